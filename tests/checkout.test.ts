@@ -3,6 +3,7 @@ import { productOf } from '../server/world/goods'
 import { decideRefund, findRefund, finishRefund } from '../server/world/refunds'
 import { findPurchase, markPaid, nextOrderId } from '../server/world/orders'
 import { walletOf } from '../server/world/wallet'
+import type { LocalServer } from '../server'
 import { expect, test } from './app'
 import type { App } from './app'
 
@@ -10,12 +11,16 @@ const HE = '何以川'
 
 /** The native checkbox is hidden, so the label is tapped. */
 const tick = ({ page }: App, name: string | RegExp) => page.locator('label:visible').filter({ has: page.getByRole('checkbox', { name }) }).last().tap()
+
+/** The id that the next order will get. `nextOrderId` uses one up itself, so it is the one after that. */
+const predictOrderId = ({ world }: LocalServer) => nextOrderId(world) + 1
+
 const selectPaymentMethod = ({ page }: App, label: string) => page.locator('label:visible').filter({ hasText: label }).tap()
 
 test('a purchase from the balance is ordered and paid once, although replies get lost at every step', async ({ app, server }) => {
   const person = server.world.person(HE)
   const wallet = walletOf(server.world, person.uid)
-  const next = nextOrderId(server.world) + 1
+  const orderId = predictOrderId(server)
   await app.signInAs(person)
   await app.open('/pages/columnGoods/goods_search_con/index', { keyword: '12038 暴力风扇 机柜' })
   await app.tap(/^12038/)
@@ -24,13 +29,13 @@ test('a purchase from the balance is ordered and paid once, although replies get
   await app.expectText('合计: ¥76.00')
   await selectPaymentMethod(app, '余额支付')
   server.drop('v2/order/create', 'after')
-  const restorePayment = server.drop(`order/pay/${next}`, 'before')
+  const restorePayment = server.drop(`order/pay/${orderId}`, 'before')
   await app.tap('提交订单')
-  await app.expectAddress('/pages/order_details/stay', `order_id=${next}`)
+  await app.expectAddress('/pages/order_details/stay', `order_id=${orderId}`)
   await app.expectText('支付失败，请稍后重试')
   expect(wallet.money).toBe(86_050)
   restorePayment()
-  server.drop(`order/pay/${next}`, 'after')
+  server.drop(`order/pay/${orderId}`, 'after')
   await app.tap('立即支付')
   await app.tap(/^余额支付/)
   await app.expectText('支付成功')
@@ -130,13 +135,13 @@ test('during the checkout, a user creates a first address, corrects it after a l
 })
 
 test('a cancelled payment can be made later, and an unpaid order can be cancelled', async ({ app, server }) => {
-  const next = nextOrderId(server.world) + 1
+  const orderId = predictOrderId(server)
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/order_confirm/index', { cartId: 12 })
   await selectPaymentMethod(app, '支付宝支付')
   await app.tap('提交订单')
   await app.tap('取消')
-  await app.expectAddress('/pages/order_details/stay', `order_id=${next}`)
+  await app.expectAddress('/pages/order_details/stay', `order_id=${orderId}`)
   await app.expectText(/前完成支付!/)
   await app.tap('立即支付')
   await app.tap(/^余额支付/)
@@ -154,11 +159,11 @@ test('a cancelled payment can be made later, and an unpaid order can be cancelle
 })
 
 test('the result page shows a payment as soon as the server can be reached, and a payment that couldn\'t start doesn\'t mention the balance', async ({ app, server }) => {
-  const next = nextOrderId(server.world) + 1
+  const orderId = predictOrderId(server)
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/order_confirm/index', { cartId: 13 })
   await selectPaymentMethod(app, '微信支付')
-  const restoreCalls = [server.drop('dev/pay', 'after'), server.drop(`order/pay-result/${next}`)]
+  const restoreCalls = [server.drop('dev/pay', 'after'), server.drop(`order/pay-result/${orderId}`)]
   await app.tap('提交订单')
   await app.tap('用微信支付')
   await app.expectText('加载失败')
@@ -169,7 +174,7 @@ test('the result page shows a payment as soon as the server can be reached, and 
 
   await app.open('/pages/users/order_confirm/index', { cartId: 14 })
   await selectPaymentMethod(app, '微信支付')
-  server.drop(`order/pay/${nextOrderId(server.world) + 1}`)
+  server.drop(`order/pay/${predictOrderId(server)}`)
   await app.tap('提交订单')
   await app.expectText('支付失败，请稍后重试')
   await app.expectNoText('余额不足')
@@ -210,7 +215,7 @@ test('cancelling an order that was just paid on another phone explains how to ge
   await app.expectAddress('/pages/users/order_list/index', 'status=1')
 })
 
-test('a reload restores the remarks of an order, and an invoice title that is created during the checkout is selected', async ({ app, server }) => {
+test('a reload restores the remarks of an order, and invoice details that are created during the checkout are selected', async ({ app, server }) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/order_confirm/index', { cartId: 11 })
   await app.type('选填备注信息', '工作日送货')
@@ -232,7 +237,7 @@ test('a reload restores the remarks of an order, and an invoice title that is cr
 })
 
 test('after a lost reply, a changed order leads to the one that was created; identity card numbers are never stored on the phone', async ({ app, server }) => {
-  const CARD = '330106199208150037'
+  const ID_CARD = '330106199208150037'
   await app.installClock()
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/columnGoods/goods_search_con/index', { keyword: '冷板液冷八卡整机' })
@@ -241,7 +246,7 @@ test('after a lost reply, a changed order leads to the one that was created; ide
   await app.tap('立即购买')
   await app.type('如 余杭一号机房 3F-B12', '余杭一号机房')
   await app.type('进场前联系', '13805712086')
-  await app.type('机房登记用，选填', CARD)
+  await app.type('机房登记用，选填', ID_CARD)
   await app.type('如 12', '12')
   await app.button(/^机柜深度/).tap()
   await app.tap('确定')
@@ -250,8 +255,8 @@ test('after a lost reply, a changed order leads to the one that was created; ide
   const restoreCalls = [server.drop('v2/order/create', 'after'), server.drop('order/list')]
   await app.tap('提交订单')
   await app.expectText(/^未收到处理结果，可能已经成功/)
-  expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain(CARD)
-  expect(server.calls('v2/order/create')).toMatchObject([{ extend: { id_card: CARD, room: '余杭一号机房' } }])
+  expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain(ID_CARD)
+  expect(server.calls('v2/order/create')).toMatchObject([{ extend: { id_card: ID_CARD, room: '余杭一号机房' } }])
   await app.tap('知道了')
   for (const restore of restoreCalls) restore()
 

@@ -5,7 +5,7 @@ import type { App } from './app'
 /** The native checkbox is hidden, so the label is tapped. */
 const tick = (app: App, name: string | RegExp) => app.page.locator('label:visible').filter({ has: app.page.getByRole('checkbox', { name }) }).last().tap()
 
-const line = ({ screen }: App, name: string) => screen.locator('.line').filter({ hasText: name })
+const findLine = ({ screen }: App, name: string) => screen.locator('.line').filter({ hasText: name })
 
 test('a product from the categories is added to the cart once, although the reply gets lost', async ({ app, server }) => {
   await app.signInAs(server.world.person('程小满'))
@@ -28,8 +28,8 @@ test('a product from the categories is added to the cart once, although the repl
   await app.expectText('请选择要结算的商品')
   await app.tap('全选 (0)')
   await app.expectText('¥13440.00')
-  const [added] = server.calls('cart/add')
-  expect(added).toMatchObject({ cart_num: 8, is_new: 0 })
+  const [addedLine] = server.calls('cart/add')
+  expect(addedLine).toMatchObject({ cart_num: 8, is_new: 0 })
   await app.tap('去结算')
   await app.expectAddress('/pages/users/order_confirm/index', 'cartId=16')
 })
@@ -45,7 +45,7 @@ test('the cart changes quantities and variants, and removes products that are no
   await tick(app, '唐师傅数码')
   await app.expectText('全选 (2)')
   await app.expectText('2.63')
-  const cpu = line(app, 'EPYC 9654')
+  const cpu = findLine(app, 'EPYC 9654')
   await expect(cpu.getByRole('button', { name: '减少' })).toBeDisabled()
   await cpu.getByRole('button', { name: '增加' }).tap()
   await app.expectText('4.79')
@@ -165,19 +165,19 @@ test('bundles and group buys open the checkout, and a presale that is over says 
 
 test('after a refused purchase the page shows the current state, also below an open sheet', async ({ app, server }) => {
   const { products } = goodsOf(server.world)
-  const card = products.get(2)!
-  const sale = [...products.values()].find(({ product_type }) => product_type === 1)!
+  const graphicsCard = products.get(2)!
+  const flashSale = [...products.values()].find(({ product_type }) => product_type === 1)!
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/goods_details/index', { id: 2 })
   await app.tap('立即购买')
-  for (const sku of card.skus) sku.stock = 0
+  for (const sku of graphicsCard.skus) sku.stock = 0
   await app.tap('立即购买')
   await app.expectText('库存: 0')
   await expect(app.button('已售罄')).toBeDisabled()
 
-  await app.open('/pages/activity/goods_seckill_details/index', { id: sale.product_id })
+  await app.open('/pages/activity/goods_seckill_details/index', { id: flashSale.product_id })
   await app.tap('立即抢购')
-  sale.activity!.stop_time = server.world.now()
+  flashSale.activity!.stop_time = server.world.now()
   await app.tap('立即抢购')
   await expect(app.button('活动已结束')).toBeDisabled()
 })

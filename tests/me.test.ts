@@ -9,7 +9,7 @@ const getLayoutShift = ({ page }: App) => page.evaluate(() => {
   return observer.takeRecords().reduce((sum, entry) => sum + (entry as unknown as { value: number }).value, 0)
 })
 
-const readStorage = ({ page }: App, ...keys: string[]) => page.evaluate(names => names.map(name => localStorage.getItem(name)), keys)
+const getStored = ({ page }: App, ...keys: string[]) => page.evaluate(names => names.map(name => localStorage.getItem(name)), keys)
 
 test('shows the tab to visitors, who sign in for personal pages', async ({ app, server }) => {
   await app.open('/pages/user/index')
@@ -32,15 +32,15 @@ test('shows the tab to visitors, who sign in for personal pages', async ({ app, 
   await app.expectText('我的群聊')
 })
 
-for (const inGroups of [true, false]) {
-  test(`nothing moves while the tab loads, for a user ${inGroups ? 'with' : 'without'} groups`, async ({ app, server }) => {
+for (const isInGroup of [true, false]) {
+  test(`nothing moves while the tab loads, for a user ${isInGroup ? 'with' : 'without'} groups`, async ({ app, server }) => {
     const groups = [...server.world.groups.values()]
-    const person = [...server.world.people.values()].find(({ uid }) => groups.some(({ members }) => members.has(uid)) === inGroups)!
+    const person = [...server.world.people.values()].find(({ uid }) => groups.some(({ members }) => members.has(uid)) === isInGroup)!
     await app.signInAs(person)
-    const held = ['chat/group/my/list', 'user/info', 'viz/user/compute-beans'].map(path => [path, server.hold(path)] as const)
+    const heldReplies = ['chat/group/my/list', 'user/info', 'viz/user/compute-beans'].map(path => [path, server.hold(path)] as const)
     await app.open('/pages/user/index')
     await app.expectText('个人中心')
-    for (const [path, release] of held) await app.releaseReply(path, release)
+    for (const [path, release] of heldReplies) await app.releaseReply(path, release)
     await app.expectText('电商订单')
     await app.expectText(person.nickname)
     expect(await getLayoutShift(app)).toBeLessThan(0.02)
@@ -104,12 +104,12 @@ test('changes the nickname, and switches to another account without keeping data
   await app.tap('使用账号')
   await expect(app.screen.locator('.ui-row').filter({ hasText: 'ID号' })).toHaveText(`ID号${other.uid}`)
   await expect(app.page.getByText('正在切换中')).toBeHidden()
-  expect(await readStorage(app, 'UID')).toEqual([String(other.uid)])
-  for (const [storedUser] of [await readStorage(app, 'USER_INFO'), await readStorage(app, 'userInfo')]) expect(storedUser).toContain('川行算力')
+  expect(await getStored(app, 'UID')).toEqual([String(other.uid)])
+  for (const [storedUser] of [await getStored(app, 'USER_INFO'), await getStored(app, 'userInfo')]) expect(storedUser).toContain('川行算力')
 
   await app.back()
   await app.expectText('川行算力')
-  await app.expectText('21')
+  await app.expectText('21') // likes
   await app.expectNoText('川上')
   await expect(app.button('消息').locator('.ui-badge')).toHaveCount(0)
   await app.page.reload()
@@ -163,7 +163,7 @@ async function signOut(app: App) {
 
 async function expectSignedOut(app: App, server: LocalServer) {
   await app.expectAddress('/pages/index/newIndex')
-  expect(await readStorage(app, 'LOGIN_STATUS', 'UID', 'USER_INFO', 'userInfo')).toEqual([null, null, null, null])
+  expect(await getStored(app, 'LOGIN_STATUS', 'UID', 'USER_INFO', 'userInfo')).toEqual([null, null, null, null])
   expect(server.world.logins.size).toBe(0)
   await app.open('/pages/user/index')
   await app.expectText('请点击登录')
@@ -184,7 +184,7 @@ test('offers the policy and the consent on the home page after the consent was w
   await app.back()
   await app.tap('同意并继续')
   await app.expectNoText('您已撤回隐私同意')
-  expect(await readStorage(app, 'privacyStatus')).toEqual(['true'])
+  expect(await getStored(app, 'privacyStatus')).toEqual(['true'])
 })
 
 test('signs out after a failed attempt, and removes the user\'s data', async ({ app, server }) => {

@@ -5,8 +5,11 @@ import type { App } from './app'
 
 const HE = '何以川'
 
+/** A payment provider in the page. */
 interface Provider {
+  /** What the app has passed to the provider. */
   orderInfo: unknown
+  /** Reports success to the app. */
   report?: () => void
   setVisible: (isVisible: boolean) => void
 }
@@ -29,6 +32,7 @@ const installProviders = ({ page }: App, ...providers: string[]) => page.addInit
 const withProvider = <Value>({ page }: App, use: (provider: Provider) => Value) =>
   page.evaluate(`(${String(use)})(window.provider)`) as Promise<Value>
 
+/** The server learns that the user has paid, the app doesn't. */
 const payAtProvider = async (app: App) => {
   const orderInfo = await withProvider(app, ({ orderInfo }) => orderInfo)
   await app.page.request.post(new URL('/api/dev/pay', app.page.url()).href, { data: { orderInfo } })
@@ -113,7 +117,7 @@ test('a payment for an order that has closed meanwhile is refunded, and the app 
 
 test('only payment methods of this device are offered, and without any nothing can be ordered', async ({ app, server }) => {
   await installProviders(app)
-  const next = nextOrderId(server.world)
+  const previousId = nextOrderId(server.world)
   server.world.config.yue_pay_status = 0
   await app.open('/pages/users/order_confirm/index', { cartId: 13 })
   await app.expectText('此设备没有可用的支付方式，请在其他设备上付款')
@@ -124,5 +128,5 @@ test('only payment methods of this device are offered, and without any nothing c
   await app.open('/pages/user/compute-beans-recharge/index')
   await app.expectText('此设备没有可用的支付方式，请在其他设备上付款')
   await expect(app.button('确认并支付')).toBeDisabled()
-  expect(nextOrderId(server.world)).toBe(next + 1)
+  expect(nextOrderId(server.world)).toBe(previousId + 1) // no order has taken an id
 })

@@ -5,7 +5,7 @@ export interface Goods {
   id: string
   name: string
   picture: string
-  /** Address of the shop's frame, which covers the picture. */
+  /** URL of the shop's frame, which is laid over the picture. */
   frame: string
   price: number | string
   /** (含税), (不含税), or empty when the shop doesn't say. */
@@ -70,7 +70,8 @@ export function getMerchantTagKind(type: string) {
   return /自营|官方/.test(type) ? 'accent' : 'success'
 }
 
-function getTaxLabel(included = 0) {
-  if (!included) return ''
-  return included === 1 ? '(含税)' : '(不含税)'
+/** 1: included, 2: not included, 0: the shop doesn't say. */
+function getTaxLabel(isTaxIncluded = 0) {
+  if (!isTaxIncluded) return ''
+  return isTaxIncluded === 1 ? '(含税)' : '(不含税)'
 }

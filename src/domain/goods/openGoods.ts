@@ -12,11 +12,11 @@ type GoodsToOpen = Parameters<typeof getGoodsId>[0] & Pick<MallGoodsItem, 'produ
  */
 export function openGoods({ product_type, activity_id, stop_time, ...goods }: GoodsToOpen, spid: Id | undefined = useAppStore().uid ?? undefined) {
   const id = getGoodsId(goods)
-  switch (product_type) { // see `MallGoodsItem`; 40 is the status of a group buy
-    case 1: return openPage('/pages/activity/goods_seckill_details/index', { id, time: stop_time, spid })
-    case 2: return openPage('/pages/activity/presell_details/index', { id: activity_id, spid })
-    case 4: return openPage('/pages/activity/combination_details/index', { id: activity_id, spid })
-    case 40: return openPage('/pages/activity/combination_status/index', { id: activity_id, spid })
+  switch (product_type) {
+    case 1: return openPage('/pages/activity/goods_seckill_details/index', { id, time: stop_time, spid }) // flash sale
+    case 2: return openPage('/pages/activity/presell_details/index', { id: activity_id, spid }) // presale
+    case 4: return openPage('/pages/activity/combination_details/index', { id: activity_id, spid }) // group buy
+    case 40: return openPage('/pages/activity/combination_status/index', { id: activity_id, spid }) // status of a group buy
     default: return openPage('/pages/goods_details/index', { id, spid })
   }
 }

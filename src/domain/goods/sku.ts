@@ -20,6 +20,7 @@ interface SkuValues {
 
 /** Fields of a variant that `SkuSheet` shows. Prices are in yuan. */
 export interface SheetSku extends SkuValues {
+  /** The variant's id. */
   unique: string
   price: number | string
   /** The price in points, for products that are paid with points. */
@@ -62,5 +63,6 @@ export function getQuantityRange({ once_min_count: minCount = 0, once_max_count:
   return { min: hasLimits ? minCount : 1, max: Math.max(1, Math.min(stock || 999_999, hasLimits ? maxCount : Infinity)) }
 }
 
+/** Empty without limits. */
 export const getLimitText = ({ once_min_count: minCount = 0, once_max_count: maxCount = 0 }: Limits) =>
   minCount > 0 && maxCount > 0 ? `${minCount}件起购，最多${maxCount}件` : ''

@@ -2,9 +2,9 @@ import { openExternal } from '@/platform/openExternal'
 import { requestPayment, waitForSilentReturn } from '@/platform/payment'
 import type { PaymentProvider } from '@/platform/payment'
 import { explainFailure } from '@/screen/problem'
-import { findProviders, findPaymentMethod, paymentMethods } from './paymentMethods'
+import { getAvailableProviders, findPaymentMethod, paymentMethods } from './paymentMethods'
 
-/** Data for the provider, or the address of its own page. */
+/** Data for the provider's app, or the URL of its website. */
 export interface ProviderParams {
   provider?: PaymentProvider
   pay_config?: unknown
@@ -16,17 +16,17 @@ export const PAYMENT_FAILED = '支付失败，请稍后重试'
 const getProviderName = (provider: PaymentProvider) => Object.values(paymentMethods).find(method => method.provider === provider)?.label ?? ''
 
 /** Returns the provider, or the reason why this device can't use it. */
-export async function findProvider(method: string, { provider = findPaymentMethod(method)?.provider }: ProviderParams) {
-  if (!provider) return { problem: '暂不支持当前支付方式' }
-  return (await findProviders()).includes(provider) ? { provider } : { problem: `当前 App 未开通${getProviderName(provider)}能力` }
+export async function resolveProvider(method: string, { provider = findPaymentMethod(method)?.provider }: ProviderParams) {
+  if (!provider) return { unavailableReason: '暂不支持当前支付方式' }
+  return (await getAvailableProviders()).includes(provider) ? { provider } : { unavailableReason: `当前 App 未开通${getProviderName(provider)}能力` }
 }
 
-/** Milliseconds for opening the provider's page. Browsers don't report whether it has opened. */
+/** Milliseconds for opening the provider's website. Browsers don't report whether it has opened. */
 const OPEN_TIMEOUT = 5000
 
 /**
- * Opens the provider. `result` settles like `requestPayment`, but never for a provider's own page. `silentReturn`
- * resolves when the user returns without a result.
+ * Opens the provider's app, or its website if the server sent a `pay_url`. `result` settles like `requestPayment`; a
+ * website that has opened never reports a result. `silentReturn` resolves when the user returns without a result.
  */
 export function openProvider(provider: PaymentProvider, { pay_config, pay_url }: ProviderParams) {
   if (!pay_url) {
@@ -40,5 +40,7 @@ export function openProvider(provider: PaymentProvider, { pay_config, pay_url }:
 /** Text for a failed payment. */
 export function explainPaymentFailure(error: unknown) {
   const { errMsg } = Object(error) as { errMsg?: string }
-  return /Payment\s*支付宝:4000|商家订单参数异常/i.test(errMsg ?? '') ? '支付宝订单参数异常，请联系后端检查订单串和签名' : explainFailure(error, PAYMENT_FAILED)
+  // Alipay's error 4000: the order data from our server is invalid.
+  const isInvalidOrder = /Payment\s*支付宝:4000|商家订单参数异常/i.test(errMsg ?? '')
+  return isInvalidOrder ? '支付宝订单参数异常，请联系后端检查订单串和签名' : explainFailure(error, PAYMENT_FAILED)
 }

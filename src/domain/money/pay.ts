@@ -8,10 +8,10 @@ import { isPaymentCancelled, isPaymentUnclear } from '@/platform/payment'
 import type { PaymentProvider } from '@/platform/payment'
 import { explainFailure, getReason } from '@/screen/problem'
 import { buildRepeatQuestion, createAttemptLog } from '@/session/createAttemptLog'
-import { getErrorMessage, isLoginFailure, isRefusal, toNoEffectError } from '@/session/errors'
+import { getErrorMessage, isLoginFailure, isRefusal, NO_EFFECT_ERROR, toNoEffectError } from '@/session/errors'
 import { withTimeout, pollResult, TIMEOUT_ERROR } from '@/session/withReadBack'
 import { toCents } from './amount'
-import { explainPaymentFailure, findProvider, PAYMENT_FAILED, openProvider } from './openProvider'
+import { explainPaymentFailure, resolveProvider, PAYMENT_FAILED, openProvider } from './openProvider'
 import type { ProviderParams } from './openProvider'
 
 /** `unknown`: the user may have paid, and only the server can tell later. */
@@ -23,7 +23,7 @@ interface Failure {
   isImportant?: true
 }
 
-/** Reply to the start of a payment: data for the provider, or the address of its page. */
+/** Reply to the start of a payment: data for the provider's app, or the URL of its website. */
 interface StartedPayment extends ProviderParams {
   order_id: Id
   paid: 0 | 1
@@ -75,8 +75,9 @@ interface Attempt<Item> {
 }
 
 interface PayOptions {
-  /** The price that the user has seen, and a request for the current one, for prices that can change. */
+  /** The price that the user has seen. Needed with `price`. */
   amount?: number | string
+  /** Requests the current price. If it isn't `amount` any more, the user is asked before paying. */
   price?: () => Promise<number | string>
   /** Checked before charging. By default, only leaving the page cancels the payment. */
   shouldContinue?: () => boolean
@@ -87,18 +88,18 @@ interface PayOptions {
   showProgress?: (text: string, page?: Page | null) => () => void
 }
 
-/** Reply timeouts in milliseconds: for starting a payment, and for checking one. */
+/** Milliseconds to wait for the reply that starts a payment. */
 const START_TIMEOUT = 10_000
+/** Milliseconds to wait for the reply to one check. */
 const CHECK_TIMEOUT = 5000
-/** Delays in milliseconds before each check. Most providers notify the company's server at once. */
+/** Milliseconds before each check after a payment. Most providers notify the company's server at once. */
 const CHECK_DELAYS = [0, 600, 1200, 2000]
+/** Milliseconds between checks of earlier payments while a page is visible. */
 const CHECK_INTERVAL = 3000
 
-/**
- * Milliseconds during which money can arrive although the server reports none, and during which a payment is checked at
- * all.
- */
+/** Milliseconds during which money can still arrive although the server reports none. */
 const PENDING_TTL = 3 * 60_000
+/** Milliseconds after which a payment isn't checked any more. */
 const ATTEMPT_TTL = 86_400_000
 /** Milliseconds during which a payment is still checked after the provider reported it as cancelled or failed. */
 const CANCELLED_TTL = 10_000
@@ -135,7 +136,7 @@ export const isPaidOrPending = (result: PaymentResult) => result === 'paid' || i
  * level.
  */
 export function createPayment<Item>(key: string, { start, isPaid, scope = () => '', confirmRepeat, startFailureText = PAYMENT_FAILED, unconfirmedText = NO_RESULT }: PaymentConfig<Item>) {
-  const { readAttempts, saveAttempt, runningScopes } = createAttemptLog<Attempt<Item>>(`payment_${key}`)
+  const { readAttempts, saveAttempt, removeAttempt, runningScopes } = createAttemptLog<Attempt<Item>>(`payment_${key}`)
 
   /** `undefined` while the server reports no payment. */
   const checkPayment = ({ what: item, order }: Attempt<Item>, delays = [0]): Promise<PaymentResult | undefined> =>
@@ -156,7 +157,10 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     return checkPayment(attempt, CHECK_DELAYS).finally(hideProgress)
   }
 
-  /** Result of the previous payment, if it is still open. */
+  /**
+   * Asks the server for the result of the previous payment, and forgets that payment once the result is final.
+   * Undefined when nothing prevents a new payment.
+   */
   async function checkPrevious(scopeKey: string) {
     const attempt = readAttempts()[scopeKey]
     const age = Date.now() - (attempt?.at ?? 0)
@@ -166,7 +170,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     const result = await checkPayment(attempt)
     const isLatest = readAttempts()[scopeKey]?.at === attempt.at // otherwise another payment has started
     const isResolved = result ? !isUnknown(result) : !mayStillArrive
-    if (isLatest && isResolved) saveAttempt(scopeKey)
+    if (isLatest && isResolved) removeAttempt(scopeKey)
     if (result) return result
     return mayStillArrive && !attempt.isOver && !attempt.isSilent ? { unknown: NO_RESULT } : undefined
   }
@@ -175,14 +179,15 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     const { amount, price, shouldContinue = () => true, showProgress } = options
     const page = topPage() ?? null
     const isAbandoned = () => page?.visible.value === false || !shouldContinue()
-    const previousAttempt = readAttempts()[scopeKey]!
+    const previousAttempt = readAttempts()[scopeKey]! // exists whenever there is a `previousResult`
     const confirmAgain = async (content: string) => (await showModal({ content, page, cancelText: '不用了', confirmText: '再次支付' })).confirm
     const previousResult = await checkPrevious(scopeKey)
     if (previousResult && isUnknown(previousResult)) return previousResult
     if (previousResult === 'paid' && !confirmRepeat) return 'paid'
     if (previousResult === 'paid' && !await confirmAgain(buildRepeatQuestion(confirmRepeat!, previousAttempt, item))) {
-      if (!previousAttempt.isTold && JSON.stringify(previousAttempt.what) === JSON.stringify(item)) return 'paid'
-      saveAttempt(scopeKey, previousAttempt) // `onPaid` will announce the success
+      const isSameItem = JSON.stringify(previousAttempt.what) === JSON.stringify(item)
+      if (isSameItem && !previousAttempt.isTold) return 'paid' // the user learnt it from the question
+      saveAttempt(scopeKey, previousAttempt) // stored again, so that `onPaid` announces its success
       return 'cancelled' // the declined purchase isn't paid
     }
     /** An earlier payment without a result. Its money can still arrive, whatever the result of the new one. */
@@ -192,6 +197,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
       if (await checkPayment(unresolvedAttempt) === 'paid') return runPayment(item, method, scopeKey, options) // it arrived while the user read the question
     }
 
+    /** Only for the balance. It is stored before `start`, because that request charges the user. */
     let balanceAttempt: Attempt<Item> | undefined
     let startedPayment: StartedPayment
     let hideLoading: (() => void) | undefined
@@ -201,7 +207,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
         const { confirm } = await showModal({ content: `价格已变为¥${currentPrice}，还要继续支付吗？`, page, cancelText: '不用了', confirmText: '继续支付' })
         if (!confirm) return 'cancelled'
       }
-      if (!await isOnline()) throw '请求失败' // without a connection, nothing can be charged
+      if (!await isOnline()) throw NO_EFFECT_ERROR // without a connection, nothing can be charged
       if (isAbandoned()) return 'cancelled' // `start` charges the balance, so this is the last chance to cancel
       hideLoading = showProgress?.('正在发起支付', page)
       if (method === 'balance') {
@@ -216,20 +222,21 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
         saveAttempt(scopeKey, { ...balanceAttempt, mayCome: true })
         return { unknown: NO_RESULT }
       }
+      // This attempt is settled. An earlier one without a result stays stored, unless the money has arrived.
       if (balanceAttempt && !isUnknown(serverResult)) saveAttempt(scopeKey, serverResult === 'paid' ? undefined : unresolvedAttempt)
       return serverResult ?? { failed: await explainFailure(toNoEffectError(error), startFailureText) }
     } finally {
       hideLoading?.()
     }
-    if (balanceAttempt || startedPayment.paid) saveAttempt(scopeKey)
+    if (balanceAttempt || startedPayment.paid) removeAttempt(scopeKey)
     if (startedPayment.paid) return 'paid'
     if (isAbandoned()) return 'cancelled'
 
-    const { provider, problem } = await findProvider(method, startedPayment)
-    if (!provider) return { failed: problem! }
+    const { provider, unavailableReason } = await resolveProvider(method, startedPayment)
+    if (!provider) return { failed: unavailableReason! }
     const providerAttempt: Attempt<Item> = { what: item, at: Date.now(), order: startedPayment.order_id, mayCome: true }
     const result = await payWithProvider(provider, startedPayment, providerAttempt, scopeKey, attempt => pollPayment(attempt, page, showProgress))
-    if (unresolvedAttempt && result === 'cancelled') saveAttempt(scopeKey, unresolvedAttempt)
+    if (unresolvedAttempt && result === 'cancelled') saveAttempt(scopeKey, unresolvedAttempt) // the new attempt had replaced it
     return result
   }
 
@@ -247,21 +254,21 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     providerResult ??= await Promise.race([pendingResult, undefined]) // the result may have arrived during the check
 
     if (serverResult && !isUnknown(serverResult)) {
-      saveAttempt(scopeKey)
+      removeAttempt(scopeKey)
       return serverResult
     }
     if (!providerResult) {
       saveChange({ isSilent: true })
       void pendingResult.then(({ isPaid, isCancelled }) => {
         if (latestProviderAttempt !== attempt || !readAttempts()[scopeKey]?.isSilent) return
-        if (isPaid) saveChange({})
+        if (isPaid) saveChange({}) // not silent any more: the money is on its way
         if (isCancelled) saveChange({ isOver: true })
       })
       return serverResult ?? { failed: NO_CALLBACK }
     }
     const { isPaid, isCancelled, error } = providerResult
     if (serverResult || isPaid || (!isCancelled && isPaymentUnclear(error))) {
-      saveChange({})
+      saveChange({}) // not silent any more: this payment blocks others until the server knows its result
       return serverResult ?? { unknown: isPaid ? unconfirmedText : NO_RESULT }
     }
     saveChange({ isOver: true })

@@ -15,9 +15,9 @@ interface MethodDescription {
   hint?: string
   /** Provider outside the app. */
   provider?: PaymentProvider
-  /** Operators' setting that enables this method. Without one, it is always available. */
+  /** The operators' switch that enables this method. A method without a switch is always enabled. */
   switch?: 'alipay_open' | 'yue_pay_status'
-  /** An icon, or a character in its place. */
+  /** An icon, or a character that is shown as one. */
   icon: Component | string
   /** The server's `pay_type` numbers for this method. */
   payTypes: readonly [number, ...number[]]
@@ -48,18 +48,18 @@ export interface PaymentMethod {
 
 export const NO_PAYMENT_METHOD = '此设备没有可用的支付方式，请在其他设备上付款'
 
-/** Providers that are available on this device. All of them until that is known. */
+/** Payment providers that are available on this device. All of them until that is known. */
 const providers = shallowRef<readonly PaymentProvider[]>(Object.values<MethodDescription>(paymentMethods).flatMap(({ provider }) => provider ?? []))
 
-/** Checks again when the user returns to the app, because they may have installed one. */
+/** The available providers. Checked again when the user returns to the app, because they may have installed one. */
 export function useProviders() {
   watch(isAppInForeground, async (isInFront) => {
-    if (isInFront) providers.value = await findProviders()
+    if (isInFront) providers.value = await getAvailableProviders()
   }, { immediate: true })
   return readonly(providers)
 }
 
-export const findProviders = () => getPaymentProviders().catch((error): PaymentProvider[] => {
+export const getAvailableProviders = () => getPaymentProviders().catch((error): PaymentProvider[] => {
   console.warn('[payment] the providers of this device could not be read', error)
   return []
 })

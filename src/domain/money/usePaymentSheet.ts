@@ -10,7 +10,7 @@ import { usePaymentMethods } from './paymentMethods'
  *
  *   const paymentSheet = usePaymentSheet(orderPayment, () => replacePage('…'))
  *   paymentSheet.show(orderId, amount)
- *   <PaymentSheet :of="paymentSheet" />
+ *   <PaymentSheet :state="paymentSheet" />
  *
  * `onFinished` runs when the payment succeeded or may still succeed. Failures are shown to the user. `onEarlierPayment`
  * runs when the money of an earlier payment has arrived, perhaps for another order.
@@ -69,4 +69,4 @@ export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (resul
 }
 
 /** Props for `PaymentSheet`. */
-export type PaymentSheetState = Pick<ReturnType<typeof usePaymentSheet>, 'open' | 'close' | 'amount' | 'ways' | 'way' | 'pay'>
+export type PaymentSheetState = Omit<ReturnType<typeof usePaymentSheet>, 'show'>

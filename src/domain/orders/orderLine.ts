@@ -9,26 +9,30 @@ interface OrderLineSummary {
   isMemberPrice: boolean
 }
 
-/**
- * Texts and price of an ordered product. The price depends on the kind of sale, see `LineInfo.product_type`. `type` is
- * the order's kind, by default the product's.
- */
-export function toLineSummary({ product, productAttr, productPresell, productPresellAttr, productAssistAttr, activeSku, product_type }: LineInfo, type = product_type): OrderLineSummary {
-  const prices: Record<number, string | undefined> = { 2: productPresellAttr?.presell_price, 3: productAssistAttr?.assist_price, 4: activeSku?.active_price }
+/** Texts and price of an ordered product. `saleKind` is the order's kind of sale, by default the product's own. */
+export function toLineSummary({ product, productAttr, productPresell, productPresellAttr, productAssistAttr, activeSku, product_type }: LineInfo, saleKind = product_type): OrderLineSummary {
+  /** Prices by kind of sale: presale, assist, group buy. */
+  const specialPrices: Record<number, string | undefined> = { 2: productPresellAttr?.presell_price, 3: productAssistAttr?.assist_price, 4: activeSku?.active_price }
+  const isPresale = saleKind === 2
   return {
-    name: (type === 2 && productPresell?.store_name) || product.store_name,
-    picture: (type === 2 && productPresellAttr?.image) || productAttr.image || product.image,
+    name: (isPresale && productPresell?.store_name) || product.store_name,
+    picture: (isPresale && productPresellAttr?.image) || productAttr.image || product.image,
     spec: productAttr.sku,
-    price: prices[type] || productAttr.price,
-    isPresale: type === 2,
+    price: specialPrices[saleKind] || productAttr.price,
+    isPresale,
     isMemberPrice: productAttr.show_svip_price,
   }
 }
 
-/** Delivery time of a presale: 支付尾款后15天内. The checkout passes shorter texts. For the numbers, see `LineInfo`. */
+/**
+ * Delivery time of a presale: 支付尾款后15天内. Empty for other sales. The checkout passes shorter texts for the two kinds
+ * of payment.
+ */
 export function getPresaleDeliveryTime({ productPresell }: LineInfo, [afterFullPayment, afterFinalPayment] = ['支付成功后', '支付尾款后']) {
   if (!productPresell) return ''
   const { presell_type, delivery_type, delivery_day } = productPresell
-  const afterPayment = presell_type === 1 ? afterFullPayment : afterFinalPayment
-  return `${delivery_type === 1 ? afterPayment : '预售结束后'}${delivery_day}天内`
+  const isPaidAtOnce = presell_type === 1
+  const countsFromPayment = delivery_type === 1
+  const afterPayment = isPaidAtOnce ? afterFullPayment : afterFinalPayment
+  return `${countsFromPayment ? afterPayment : '预售结束后'}${delivery_day}天内`
 }

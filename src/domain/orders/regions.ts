@@ -21,7 +21,7 @@ export function loadRegions(parent?: Option): Promise<readonly Option[]> {
 /** Users omit the last characters: 浙江杭州, 广西南宁. */
 export const shortenRegionName = (name: string) => name.length > 2 ? name.replace(/(?:特别行政区|(?:壮族|回族|维吾尔)?自治区|[省市])$/, '') : name
 
-/** Finds the region with which a text starts. */
+/** Finds the region with which a text starts, first by full names, then by short ones. `rest` is the text after it. */
 function matchRegion(regions: readonly Option[], text: string) {
   for (const getName of [(label: string) => label, shortenRegionName]) {
     const region = regions.find(({ label }) => text.startsWith(getName(label)))
@@ -29,7 +29,7 @@ function matchRegion(regions: readonly Option[], text: string) {
   }
 }
 
-/** Splits an address into its regions, from province to street, and the rest. */
+/** Splits an address into the `chain` of its regions, from province to street, and the `rest`. */
 export async function splitAddress(address: string): Promise<{ chain: Option[], rest: string }> {
   const chain: Option[] = []
   let rest = address.trim()
@@ -45,7 +45,7 @@ export async function splitAddress(address: string): Promise<{ chain: Option[], 
   }
 }
 
-/** Regions as fields of an address. */
+/** Regions as fields of an address. `city_id` is the id of the smallest one. Shanghai's name is only written once. */
 export function toRegionFields(chain: readonly Option[]) {
   const [province = '', city = '', district = '', street = ''] = chain.map(({ label }) => label)
   return { province, city: city === province ? '' : city, district, street, city_id: chain.at(-1)?.value ?? '' }

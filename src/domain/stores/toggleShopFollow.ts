@@ -8,7 +8,7 @@ declare module '@/screen/changes' {
   interface ChangingRecords { store: StoreDetail }
 }
 
-/** Follows or unfollows a shop, on every page that shows it. */
+/** Follows or unfollows a shop, on every page that shows it. `care` tells whether the user follows it now. */
 export const toggleShopFollow = ({ mer_id, care }: Pick<StoreDetail, 'mer_id' | 'care'>) => optimisticToggle(`store ${mer_id}`, {
   apply: () => announceChange('store', mer_id, { care: !care }),
   rollback: () => announceChange('store', mer_id, { care }),

@@ -9,14 +9,14 @@ const RESEND_DELAY = 60_000
  * may change the system time, and `performance.now()` may stop while the phone sleeps. As on the server, the delay is the
  * same for all purposes of a code.
  */
-const resendTimes = reactive(new Map<string, { time: number, tick: number }>())
+const resendTimes = reactive(new Map<string, { clockTime: number, monotonicTime: number }>())
 
 /** Text and state of a button that sends an SMS code. */
 export function useSmsCountdown(phone: () => string) {
   const clock = useClock()
   const secondsLeft = computed(() => {
     const end = resendTimes.get(phone())
-    return end === undefined ? undefined : Math.ceil(Math.min(end.time - clock.value, end.tick - performance.now()) / 1000)
+    return end === undefined ? undefined : Math.ceil(Math.min(end.clockTime - clock.value, end.monotonicTime - performance.now()) / 1000)
   })
   const disabled = computed(() => secondsLeft.value !== undefined && secondsLeft.value >= 0)
 
@@ -27,6 +27,6 @@ export function useSmsCountdown(phone: () => string) {
       return disabled.value ? `剩余 ${secondsLeft.value}s` : '重新获取'
     }),
     /** Starts the countdown for this number. Call it after a code was sent. */
-    sendCode: (recipient: string) => { resendTimes.set(recipient, { time: clock.value + RESEND_DELAY, tick: performance.now() + RESEND_DELAY }) },
+    sendCode: (recipient: string) => { resendTimes.set(recipient, { clockTime: clock.value + RESEND_DELAY, monotonicTime: performance.now() + RESEND_DELAY }) },
   })
 }

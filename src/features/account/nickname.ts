@@ -1,5 +1,6 @@
 import { isBlank } from '@/ui/isBlank'
 
+/** Removes spaces at both ends. A name of invisible characters counts as empty. */
 export function normalizeNickname(nickname: unknown) {
   const name = String(nickname ?? '').trim()
   return isBlank(name) ? '' : name

@@ -53,10 +53,11 @@ function defineCreateRecord<Content extends object, Row>(key: string, { create, 
         // After a longer time, different content means a new record.
         return Date.now() - previous.at < RETRY_WINDOW || JSON.stringify(previous.what) === JSON.stringify(content)
       }
-      recordCall.markDone(previous => !isSameRecord(previous))
+      recordCall.markDone(previous => !isSameRecord(previous)) // a lost request for another record must not be continued
       const previous = unsavedRecord.getRecord<Submission<Content> & { row: Row }>()
       const created = previous && isSameRecord(previous) ? previous : await recordCall.run({ draft, what: content, at: Date.now() })
-      if (created.what !== content) {
+      const hasOlderContent = created.what !== content // created by an earlier request
+      if (hasOlderContent) {
         unsavedRecord.set(created)
         await update(created.row, content)
         unsavedRecord.remove()

@@ -36,6 +36,7 @@ type SearchQuery = { [Name in Exclude<keyof GoodsListQuery, keyof Paging | 'cate
 export function toQuery({ keyword, cateId, merId, order, priceDirection, merchantTag, filter }: GoodsSearch): SearchQuery {
   const { storeTypes, brands, params } = filter
   const [minPrice, maxPrice] = [filter.minPrice, filter.maxPrice].map(typed => parseFigure(typed)?.toString())
+  // `price_on` is the lower limit, `price_off` the upper one. The user may have typed them the other way round.
   const isSwapped = minPrice && maxPrice && Number(minPrice) > Number(maxPrice)
   const selectedParams = Object.entries(params).filter(([, values]) => values.length)
   return {

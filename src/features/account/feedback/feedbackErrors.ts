@@ -3,6 +3,7 @@ import { isPhoneNumber, isEmailAvailable } from '@/domain/verification/validator
 interface FeedbackFields {
   content: string
   name: string
+  /** A phone number or an e-mail address. */
   phone: string
 }
 

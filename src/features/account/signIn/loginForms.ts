@@ -4,10 +4,11 @@ import { getCodeError, getPhoneError, getRegisterPasswordError } from '@/domain/
 export interface LoginFields extends Record<string, string> {
   /** A phone number. In the form for accounts, also a name. */
   account: string
-  captcha: string
+  smsCode: string
   password: string
 }
 
+/** Texts of each form: heading, placeholders of the fields, and button. Without a `password` text, the form has no such field. */
 export const loginForms = {
   phone: { heading: '手机号登录', account: '输入手机号码', password: '', button: '立即登录' },
   account: { heading: '账号登录', account: '请输入手机号或账号', password: '填写登录密码', button: '登录' },
@@ -19,17 +20,17 @@ export const loginForms = {
 export type LoginForm = keyof typeof loginForms
 
 /** Error messages by field, in the order of the form. */
-export function getLoginErrors(form: LoginForm, { account, captcha, password }: LoginFields): Partial<LoginFields> {
+export function getLoginErrors(form: LoginForm, { account, smsCode, password }: LoginFields): Partial<LoginFields> {
   if (form === 'account') return { account: getAccountError(account), password: getRegisterPasswordError(password) }
-  const errors = { account: getPhoneError(account), captcha: getCodeError(captcha) }
+  const errors = { account: getPhoneError(account), smsCode: getCodeError(smsCode) }
   return form === 'phone' ? errors : { ...errors, password: getRegisterPasswordError(password) }
 }
 
 /** Removes spaces, which keyboards and copied numbers add, and a leading +86. */
-export const readAccount = (typed: string) => typed.replace(/^\s*\+86|\s/g, '')
+export const normalizeAccount = (typed: string) => typed.replace(/^\s*\+86|\s/g, '')
 
 function getAccountError(typed: string) {
-  const account = readAccount(typed)
+  const account = normalizeAccount(typed)
   if (!account) return '请输入账号'
   return /^\w{5,16}$/.test(account) ? '' : '请输入正确的账号'
 }

@@ -43,10 +43,13 @@ export async function signInWithApple(): Promise<{ login: LoginResult } | { bind
   return data.status === 200 ? { login: data.result as LoginResult } : { bindingKey: (data.result as { key: string }).key }
 }
 
+/** Milliseconds. Faster replies show no loading overlay. */
+const LOADING_DELAY = 400
+
 /** Shows the loading overlay only if the reply is slow. */
 async function withDelayedLoading<Reply>(call: Promise<Reply>) {
   let hideLoading = () => {}
-  const loadingTimer = setTimeout(() => { hideLoading = showLoading('登录中') }, 400)
+  const loadingTimer = setTimeout(() => { hideLoading = showLoading('登录中') }, LOADING_DELAY)
   try {
     return await call
   } finally {

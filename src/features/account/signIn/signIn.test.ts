@@ -23,7 +23,7 @@ test.each([
   ['何以川', '请输入正确的账号'],
   [' ', '请输入账号'],
 ])('validates the account %j', (account, error) => {
-  expect(getLoginErrors('account', { account, captcha: '', password: 'x' }).account).toBe(error)
+  expect(getLoginErrors('account', { account, smsCode: '', password: 'x' }).account).toBe(error)
 })
 
 test('accepts a web login only with the state of its redirect, and only once', async () => {

@@ -11,16 +11,16 @@ import { getNewPasswordErrors } from './newPassword'
 /** Sets a new password for the current user. The SMS code goes to their own number. */
 export function usePasswordChange({ codeFirst }: { codeFirst: boolean }) {
   const user = useOwnRecord()
-  const fields = reactive({ captcha: '', password: '', repeated: '' })
+  const fields = reactive({ smsCode: '', password: '', repeated: '' })
   const { invalidField, validate } = useFormErrors(fields)
   const closePage = useClosePage()
 
   const save = useTask(async () => {
-    const { captcha, password, repeated } = fields
-    const codeErrors = { captcha: getCodeError(captcha) }
+    const { smsCode, password, repeated } = fields
+    const codeErrors = { smsCode: getCodeError(smsCode) }
     const passwordErrors = getNewPasswordErrors(password, repeated)
     if (!validate(codeFirst ? { ...codeErrors, ...passwordErrors } : { ...passwordErrors, ...codeErrors })) return
-    const { message } = await changePassword({ sms_code: captcha.trim(), password })
+    const { message } = await changePassword({ sms_code: smsCode.trim(), password })
     toast(message || '密码修改成功', 'success')
     closePage()
   }, '修改失败，请重试')

@@ -26,7 +26,7 @@ export function useSignIn() {
    * `getLogin` returns undefined if the login isn't complete, for example because the user has to bind a phone number.
    * `phone` is the phone number of the account, if it is known.
    */
-  async function signIn(method: LoginMethod, getLogin: () => Promise<LoginResult | undefined | null>, fallback = '登录失败，请重试', phone?: string) {
+  async function signIn(method: LoginMethod, getLogin: () => Promise<LoginResult | undefined | null>, failureText = '登录失败，请重试', phone?: string) {
     if (runningMethod.value) return
     runningMethod.value = method
     const isCurrent = guard.start()
@@ -37,7 +37,7 @@ export function useSignIn() {
       await completeLogin(login, () => topPage() === page)
       accountDeletion.markDone()
     } catch (error) {
-      await showError(error, fallback)
+      await showError(error, failureText)
     } finally {
       runningMethod.value = undefined
     }
@@ -47,7 +47,7 @@ export function useSignIn() {
 }
 
 async function completeLogin(login: LoginResult | null, isPageOnTop: () => boolean) {
-  if (!login?.token) throw new Error('')
+  if (!login?.token) throw new Error('') // shows `failureText`
   const backUrl = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY))
   let isOtherUser = commitLogin(login)
   let { user } = login

@@ -12,7 +12,7 @@ async function countInCart({ product_id, unique }: Choice) {
 
 /** Adds a product to the cart. */
 export const cartCall = createIdempotentCall('cart', {
-  send: async (choice: Choice) => Boolean(await addToCart({ ...choice, is_new: 0 })),
+  send: async (choice: Choice) => Boolean(await addToCart({ ...choice, is_new: 0 /* stays in the cart */ })),
   /**
    * Cart lines keep their id when the quantity grows. So the quantity serves as the id: if it has changed, the request
    * has succeeded.

@@ -4,7 +4,7 @@ import type { CartLine } from '@/api/cart'
 import { onPageHide } from '@/platform/pages'
 import { showError } from '@/screen/showError'
 
-/** Milliseconds after the last change. */
+/** Milliseconds between the last change and saving it. */
 const SAVE_DELAY = 400
 
 /** Shows changed quantities at once and saves them when the user pauses. Refused changes are reverted. */
@@ -19,19 +19,19 @@ export function useCartQuantities(reload: () => Promise<void>) {
   function setCount({ cart_id }: CartLine, count: number) {
     unsaved.set(cart_id, count)
     clearTimeout(saveTimer)
-    saveTimer = setTimeout(save, SAVE_DELAY)
+    saveTimer = setTimeout(saveCounts, SAVE_DELAY)
   }
 
-  /** Resolves to whether the server has all shown quantities. */
-  function save(): Promise<boolean> {
+  /** Saves at once. Resolves to whether the server has all shown quantities. */
+  function saveCounts(): Promise<boolean> {
     clearTimeout(saveTimer)
     if (!unsaved.size && !pendingSave) return Promise.resolve(true)
-    pendingSave ??= saveAll().finally(() => { pendingSave = undefined })
+    pendingSave ??= sendChangedCounts().finally(() => { pendingSave = undefined })
     return pendingSave
   }
 
-  /** Saves one quantity after the other, with those that change meanwhile. */
-  async function saveAll() {
+  /** Saves one quantity after the other, including those that the user changes meanwhile. */
+  async function sendChangedCounts() {
     const sent = new Map<number, number>()
     let isAllSaved = true
     for (;;) {
@@ -51,6 +51,6 @@ export function useCartQuantities(reload: () => Promise<void>) {
     return isAllSaved && !unsaved.size
   }
 
-  onPageHide(save)
-  return { getCount, setCount, save }
+  onPageHide(saveCounts)
+  return { getCount, setCount, saveCounts }
 }

@@ -25,11 +25,13 @@ const isDeposit = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order[0]?.
 export const getCheckoutErrors = ({ paymentMethod, preview, isAgreed, contact, form, remarks }: CheckoutInput) => ({
   paymentMethod: paymentMethod ? '' : '请选择支付方式',
   address: getAddressError(preview),
+  // Only a presale (2) with a deposit has terms.
   isAgreed: preview.order_type === 2 && !isAgreed && isDeposit(preview) ? '请阅读并勾选协议，否则无法进行操作' : '',
   ...hasPickup(preview) && {
     real_name: contact.real_name ? '' : '请填写收货人姓名',
     phone: getRequiredFieldError(contact.phone, isMobileValue, '请填写收货人电话', '收货人电话格式不正确'),
   },
+  // The answers to the shop's own form.
   answers: form.map(getItemError).find(Boolean) ?? '',
   // Numeric keys are sorted, so the first remark belongs to the shop with the lowest id.
   remarks: hasEmoji(Object.values(remarks)[0] ?? '') ? '备注不允许输入表情！' : '',
@@ -37,7 +39,8 @@ export const getCheckoutErrors = ({ paymentMethod, preview, isAgreed, contact, f
 
 function getAddressError({ status, order_model }: CheckoutInput['preview']) {
   if (status === 'noAddress') return '请选择收货地址'
-  if (status !== 'finish' && order_model === 0) return '收货地址不在配送区域'
+  const isSentByExpress = order_model === 0
+  if (status !== 'finish' && isSentByExpress) return '收货地址不在配送区域'
   return status === 'noDeliver' ? '暂不发货' : ''
 }
 

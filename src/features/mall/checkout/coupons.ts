@@ -1,9 +1,10 @@
 import type { OrderConfirmResponse, OrderCoupon } from '@/api/orders'
 import { getCouponObstacle } from '../coupons/userCoupon'
 
+/** Ids of the selected coupons by the shop's id; 0 is the platform. */
 export type CouponChoice = Record<string, number[]>
 
-/** Ids of the coupons that the preview includes, by shop; 0 is the platform. Only the platform's last one counts. */
+/** The coupons that the preview includes. An order can use one of the platform's coupons, so only the last one counts. */
 export function getSelectedCoupons({ order, platformCoupon }: Pick<OrderConfirmResponse, 'order' | 'platformCoupon'>): CouponChoice {
   const selected: CouponChoice = { 0: [] }
   for (const { mer_id, coupon } of order) selected[mer_id] = coupon.filter(({ checked }) => checked).map(({ coupon_user_id }) => coupon_user_id)

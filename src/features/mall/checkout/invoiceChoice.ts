@@ -1,24 +1,26 @@
 import type { Invoice } from '@/api/invoices'
 import { userStorage } from '@/session/userStorage'
 
-const stored = userStorage('invoice_Data')
+const storedChoice = userStorage('invoice_Data')
 
-/** By the shop's id. */
-type Choice = Record<string, Invoice>
+type InvoicesByShopId = Record<string, Invoice>
 
-/** Invoice titles for the current order, by shop. Removed after the order and when another user signs in. */
+/**
+ * The details (发票抬头) that the user has chosen for the invoices of the current order, by shop. Removed after the order
+ * and when another user signs in.
+ */
 export const invoiceChoice = {
-  read: (): Choice => stored.getRecord<Choice>() ?? {},
-  /** Without `invoice`, the user wants none from this shop. */
+  getStored: (): InvoicesByShopId => storedChoice.getRecord<InvoicesByShopId>() ?? {},
+  /** Without `invoice`, the user wants no invoice from this shop. */
   choose(merId: number | string, invoice?: Invoice) {
-    const { [merId]: _, ...others } = invoiceChoice.read()
-    stored.set(invoice ? { ...others, [merId]: invoice } : others)
+    const { [merId]: _previous, ...others } = invoiceChoice.getStored()
+    storedChoice.set(invoice ? { ...others, [merId]: invoice } : others)
   },
-  /** Updates the choice after invoice titles were changed or deleted. */
+  /** Updates the choice after saved invoice details were changed or deleted. */
   refresh(invoices: readonly Invoice[]) {
-    for (const [merId, { user_receipt_id }] of Object.entries(invoiceChoice.read())) {
+    for (const [merId, { user_receipt_id }] of Object.entries(invoiceChoice.getStored())) {
       invoiceChoice.choose(merId, invoices.find(invoice => invoice.user_receipt_id === user_receipt_id))
     }
   },
-  clear: () => stored.remove(),
+  clear: () => storedChoice.remove(),
 }

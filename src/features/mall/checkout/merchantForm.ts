@@ -47,12 +47,12 @@ function getDefaultValue({ name, valConfig, wordsConfig, defaultValConfig }: For
   }
 }
 
-/**
- * Default start and end: the current time, or the shop's own defaults. For the numbers, see `FormItemRecord.valConfig`.
- */
+/** Default start and end: the current time, or the shop's own defaults. Empty without defaults. */
 function getDefaultTimes(config: FormItemRecord['valConfig'], now: string) {
-  if (config?.tabVal !== 0) return []
-  return config.tabData === 0 ? [now, now] : [config.specifyDate ?? []].flat().filter(Boolean)
+  const hasDefault = config?.tabVal === 0
+  if (!hasDefault) return []
+  const startsNow = config.tabData === 0
+  return startsNow ? [now, now] : [config.specifyDate ?? []].flat().filter(Boolean)
 }
 
 const isEmail = (text: string) => /^\w+(?:[-+.]\w+)*@\w+(?:[-.]\w+)*\.\w+(?:[-.]\w+)*$/.test(text)
@@ -66,7 +66,7 @@ const isIdentityCard = (text: string) => identityCardPatterns.some(pattern => pa
 const isBlank = ({ value }: FormItem) => typeof value === 'string' && !value.trim()
 const getText = ({ value }: FormItem) => String(value)
 /** For the numbers, see `FormItem.textKind`. */
-export const isTextOfKind = ({ kind, textKind }: FormItem, wantedTextKind: number) => kind === 'texts' && textKind === wantedTextKind
+export const isTextOfKind = ({ kind, textKind }: FormItem, expectedTextKind: number) => kind === 'texts' && textKind === expectedTextKind
 
 /** The first check that fails is shown, with the field's label after its text. */
 const checks: [text: string, isInvalid: (item: FormItem) => boolean][] = [

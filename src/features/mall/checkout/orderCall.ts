@@ -21,7 +21,7 @@ const describeLines = (lines: readonly OrderLine[] = []) => lines.map(({ cart_in
 export const describeGoods = ({ order }: Pick<OrderConfirmResponse, 'order'>) =>
   order.flatMap(({ list }) => list.map(line => describeLine(line, line.cart_num))).sort()
 
-const fetchLatest = async () => (await getOrders({ status: -1, page: 1, limit: 10 })).data.list
+const fetchLatest = async () => (await getOrders({ status: -1 /* all */, page: 1, limit: 10 })).data.list
 
 /** Orders goods from the cart. */
 export const orderCall = createIdempotentCall('order', {
@@ -31,10 +31,11 @@ export const orderCall = createIdempotentCall('order', {
   async find({ order, price, goods }, isNew) {
     for (const { order_id, status, orderProduct } of await fetchLatest()) {
       if (!isNew(order_id)) continue
+      const isPaid = status !== 0
       // When the balance was charged at once, the list has one entry per shop and no id of the whole order.
       const isPartOfOrder = describeLines(orderProduct).every(line => goods.includes(line))
-      if (status && isPartOfOrder) throw new Error('this may be the order whose reply was lost')
-      if (status) continue
+      if (isPaid && isPartOfOrder) throw new Error('this may be the order whose reply was lost') // the outcome stays unknown
+      if (isPaid) continue
       const { data } = await groupOrderDetail(order_id)
       const orderedGoods = data.orderList.flatMap(shop => describeLines(shop.orderProduct)).sort()
       const isSameOrder = toCents(data.pay_price) === toCents(price) && orderedGoods.join() === goods.join()
@@ -42,7 +43,8 @@ export const orderCall = createIdempotentCall('order', {
     }
   },
   scope: ({ order }) => order.cart_id.join(),
-  idsScope: () => '',
+  idsScope: () => '', // all orders are in one list
+  // The same order may be sent again with a newer preview (`key`) or another payment method.
   fingerprint: ({ order: { key: _key, pay_type: _method, ...order }, identityCards, receiver, price }) => [order, identityCards, receiver, price],
   resultPage: '我的订单',
   conflictText: '这些商品刚才已下单，本次修改未生效，请核对订单',

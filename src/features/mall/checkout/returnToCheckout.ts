@@ -5,6 +5,7 @@ import { goBack, pages, replacePage } from '@/platform/pages'
 /** Ids of the current order. The address pages pass them on to each other and back to the checkout. */
 export interface OrderIds {
   cartId?: string
+  /** The group buy that the user joins. */
   pinkId?: string
   couponId?: string
 }

@@ -24,6 +24,7 @@ import type { FormItem } from './merchantForm'
 import { describeGoods, orderCall } from './orderCall'
 import { usePreview } from './usePreview'
 
+/** Answers by the key of the question. */
 const toAnswers = (form: FormItem[]) => Object.fromEntries(form.map(({ key, value }) => [key, value]))
 const isIdentityCard = (item: FormItem) => isTextOfKind(item, 2)
 
@@ -39,7 +40,7 @@ export function useCheckout() {
   const paymentMethod = useSelectedPaymentMethod(paymentMethods)
   const isAgreed = ref(false)
   const form = ref<FormItem[]>([])
-  const invoices = ref(invoiceChoice.read())
+  const invoices = ref(invoiceChoice.getStored())
 
   const input = reactive({
     real_name: '',
@@ -62,11 +63,12 @@ export function useCheckout() {
     const id = takeChosenAddress(cartId) ?? queryAddressId
     queryAddressId = undefined
     await preview.load(id)
-    invoices.value = invoiceChoice.read()
+    invoices.value = invoiceChoice.getStored()
     if (!preview.data) return
     const formRecords = preview.data.mer_form_info
     const isFirstForm = formRecords !== undefined && !form.value.length
     if (isFirstForm) form.value = readForm(formRecords.value)
+    // The defaults of the shop's form don't count as the user's input.
     draft.applyRecord(isFirstForm ? { answers: input.answers } : {})
     orderCall.prepare()
   }
@@ -81,7 +83,9 @@ export function useCheckout() {
     const isValid = validate(getCheckoutErrors({ paymentMethod: paymentMethod.value, preview: shownPreview, isAgreed: isAgreed.value, contact: input, form: form.value, remarks: input.remarks }))
     showsFormErrors.value ||= errorOf('answers') !== undefined
     if (!isValid) return
+    // `orderCall` stores the order on the phone, but not `identityCards`.
     const filledIdentityCards = form.value.filter(item => isIdentityCard(item) && item.value)
+    const formWithoutIdentityCards = form.value.map(item => filledIdentityCards.includes(item) ? { ...item, value: '' } : item)
     const hideLoading = showLoading('订单支付中')
     try {
       if (paymentMethod.value === 'balance' && !await isBalanceSufficient(shownPreview.order_price)) return toast('余额不足！')
@@ -97,7 +101,7 @@ export function useCheckout() {
           order_type: shownPreview.order_type,
           key: shownPreview.key,
           receipt_data: invoices.value,
-          extend: toAnswers(form.value.map(item => filledIdentityCards.includes(item) ? { ...item, value: '' } : item)),
+          extend: toAnswers(formWithoutIdentityCards),
           post: { real_name: input.real_name, phone: input.phone },
         },
         identityCards: filledIdentityCards.length ? toAnswers(filledIdentityCards) as Record<string, string> : undefined,

@@ -62,7 +62,8 @@ export function usePreview(cartId: string) {
       const newProblem = await toProblem(error)
       if (!isCurrent()) return
       // With a preview, the page stays as it is. Without one, it offers to retry, or closes.
-      const canRetry = newProblem.kind !== 'error' || typeof error === 'string'
+      const gotNoReply = typeof error === 'string'
+      const canRetry = newProblem.kind !== 'error' || gotNoReply
       if (!data.value && canRetry) problem.value = newProblem
       else {
         toast(newProblem.text || OFFLINE_TEXT)

@@ -22,6 +22,7 @@ const saleLabels: Record<number, string> = { 1: '秒杀', 2: '预售', 3: '助�
 export function toSavedGoods(item: MallGoodsItem): SavedGoods {
   const { id, name, picture, price } = toGoods(item)
   const type = item.product_type ?? 0
+  const isOnSale = item.status === 1
   const endedReason = type > 0 ? '活动结束' : '已下架'
-  return { id, name, picture, price, saleLabel: saleLabels[type] ?? '', unavailableReason: item.status === 1 ? '' : endedReason, open: () => openGoods(item) }
+  return { id, name, picture, price, saleLabel: saleLabels[type] ?? '', unavailableReason: isOnSale ? '' : endedReason, open: () => openGoods(item) }
 }

@@ -12,9 +12,10 @@ export function useBulkRemoval<Item>(list: PagedList<Item>, getId: (item: Item) 
 }) {
   const isEditing = ref(false)
   const checkedIds = ref(new Set<string>())
-  const ids = computed(() => list.items.map(getId).filter(Boolean))
+  /** Items without an id can't be removed. */
+  const removableIds = computed(() => list.items.map(getId).filter(Boolean))
   /** Checked items that are still in the list. */
-  const selectedIds = computed(() => ids.value.filter(id => checkedIds.value.has(id)))
+  const selectedIds = computed(() => removableIds.value.filter(id => checkedIds.value.has(id)))
 
   function setChecked(id: string, isChecked: boolean) {
     if (isChecked) checkedIds.value.add(id)
@@ -34,10 +35,10 @@ export function useBulkRemoval<Item>(list: PagedList<Item>, getId: (item: Item) 
   return {
     isEditing,
     checkedIds,
-    count: computed(() => selectedIds.value.length),
-    isAllSelected: computed(() => selectedIds.value.length > 0 && selectedIds.value.length === ids.value.length),
+    selectedCount: computed(() => selectedIds.value.length),
+    isAllSelected: computed(() => selectedIds.value.length > 0 && selectedIds.value.length === removableIds.value.length),
     setChecked,
-    setAllChecked: (isChecked: boolean) => ids.value.forEach(id => setChecked(id, isChecked)),
+    setAllChecked: (isChecked: boolean) => removableIds.value.forEach(id => setChecked(id, isChecked)),
     removal,
   }
 }

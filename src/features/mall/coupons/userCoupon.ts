@@ -6,8 +6,8 @@ import { getNow } from '@/ui/now'
 /** By `status`. */
 const actionTexts = ['去使用', '已使用', '已过期'] as const
 
-/** Value of `send_type`. */
-const FOR_MEMBERS = 5
+/** `send_type` of coupons for paying members. */
+export const FOR_MEMBERS = 5
 
 /** By `coupon.type`. */
 const kindLabels: Record<number, string> = { 0: '店铺券', 1: '商品券', 10: '通用券', 11: '品类券', 12: '跨店券' }

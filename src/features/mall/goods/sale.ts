@@ -3,7 +3,7 @@ import { shortenRegionName } from '@/domain/orders/regions'
 
 type GoodsOnSale = Pick<GoodsDetail, 'is_sold' | 'stop_time' | 'presale' | 'group_buy'> & { skus: readonly { stock: number }[] }
 
-/** Text of the button that buys at once. */
+/** Text of the button that buys at once. Presales of type 2 are paid in two parts. */
 export function getBuyLabel({ stop_time, presale, group_buy }: GoodsOnSale, isJoining = false) {
   if (group_buy) return isJoining ? '我要参团' : '发起拼团'
   if (presale) return presale.presell_type === 2 ? '支付定金' : '立即预订'
@@ -25,14 +25,16 @@ function getFreightText({ postage, postage_grows, postage_province: province }: 
   return province ? `至${shortenRegionName(province)}${cost}` : cost
 }
 
-/** Delivery time and cost. For the numbers, see `GoodsDetail` and `Presale`. */
+/** Delivery time and cost. */
 export function getDeliveryText({ presale, ...freight }: Freight & Pick<GoodsOnSale, 'presale'>) {
-  if (freight.order_model === 2) return '远程服务，无需配送'
+  const isRemoteService = freight.order_model === 2
+  if (isRemoteService) return '远程服务，无需配送'
   if (freight.undelivered) return `暂不配送至${shortenRegionName(freight.postage_province ?? '')}`
   const cost = getFreightText(freight)
   if (!presale) return `快递配送，${cost}`
   const afterPayment = presale.presell_type === 2 ? '付尾款后' : '支付后'
-  return `${presale.delivery_type === 1 ? afterPayment : '预售结束后'}${presale.delivery_day}天内发货，${cost}`
+  const countsFromPayment = presale.delivery_type === 1
+  return `${countsFromPayment ? afterPayment : '预售结束后'}${presale.delivery_day}天内发货，${cost}`
 }
 
 /** `mode` of `SkuSheet` for this product. */

@@ -23,19 +23,19 @@ export function useGoodsPurchase(onSuccess: () => void) {
     void cart.reload({ silent: true })
   }, '加入购物车失败，请重试')
 
-  const checkout = (ids: number[]) => {
+  const openCheckout = (cartIds: number[]) => {
     onSuccess()
-    if (topPage() === page) void openPage('/pages/users/order_confirm/index', { cartId: ids.join(',') })
+    if (topPage() === page) void openPage('/pages/users/order_confirm/index', { cartId: cartIds.join(',') })
   }
 
   const buy = useTask(async (choice: Choice) => {
-    const { data } = await addToCart({ ...choice, is_new: 1 })
-    checkout([data.cart_id])
+    const { data } = await addToCart({ ...choice, is_new: 1 }) // bought at once, without appearing in the cart
+    openCheckout([data.cart_id])
   }, '购买失败，请重试')
 
   const buyBundleTask = useTask(async (bundle: { discount_id: number, products: { product_id: number, unique: string }[] }) => {
     const { data } = await buyBundle(bundle)
-    checkout(data.cart_id)
+    openCheckout(data.cart_id)
   }, '购买失败，请重试')
 
   return { cart, add, buy, buyBundleTask }

@@ -3,7 +3,7 @@ import type { Id } from '@/api/parameters'
 import { showModal, toast } from '@/platform/feedback'
 import { isRefusal } from '@/session/errors'
 
-/** Cancels an unpaid order. If it was just paid on another device, explains how to get a refund. */
+/** Cancels an unpaid order. If it was just paid on another device, explains how to get a refund, and returns false. */
 export async function cancelUnpaidOrder(id: Id) {
   try {
     const { message } = await unOrderCancel(id)

@@ -15,11 +15,14 @@ export const owesFinalPayment = (presale?: PresellOrder): presale is PresellOrde
 export const isPaying = ({ order_id, status, presellOrder }: Order) =>
   (status === 0 && orderPayment.isPending(order_id)) || (status === 1 && owesFinalPayment(presellOrder) && finalPayment.isPending(order_id))
 
-/** Number of pieces in a running refund. `refund_num` is the number that can still be returned. */
-export const countRefundingPieces = ({ refunding, total_num, refunded_num = 0, orderProduct }: Order) =>
-  refunding ? orderProduct.reduce((count, { refund_num }) => count - refund_num, total_num - refunded_num) : 0
+/** Number of pieces in a running refund. */
+export function countRefundingPieces({ refunding, total_num, refunded_num = 0, orderProduct }: Order) {
+  if (!refunding) return 0
+  const returnableCount = orderProduct.reduce((sum, { refund_num }) => sum + refund_num, 0)
+  return total_num - refunded_num - returnableCount
+}
 
-/** Whether everything that is left of the order is being refunded. */
+/** Whether everything that is left of the order is being refunded. `refund_num` counts the pieces that can still be returned. */
 export const isFullyRefunding = (order: Order) => Boolean(order.refunding) && order.orderProduct.every(({ refund_num }) => !refund_num)
 
 /** Status of an order. A presale isn't shipped before its final payment. */

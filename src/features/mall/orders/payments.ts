@@ -16,10 +16,11 @@ export const orderPayment = createPayment('order', {
 
 /** Pays the rest of a presale after its deposit. */
 export const finalPayment = createPayment('order_balance', {
-  start: (id: Id, method) => payOrder(id, method, 1),
+  start: (id: Id, method) => payOrder(id, method, 1 /* the final payment */),
   async isPaid(id) {
     const { paid, activeStatus } = (await getOrderDetail(id)).data.presellOrder ?? {}
-    if (!paid && activeStatus === 2) throw orderClosedError
+    const hasExpired = activeStatus === 2
+    if (!paid && hasExpired) throw orderClosedError
     return paid === 1
   },
   scope: id => id,

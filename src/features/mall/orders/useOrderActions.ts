@@ -14,7 +14,7 @@ type Order = Omit<OrderEntry, 'mer_count'>
 
 /**
  * Actions for an order; the most likely one is last. `onChange` runs after each success. The page must contain
- * `<PaymentSheet :of="paymentSheet" />`.
+ * `<PaymentSheet :state="paymentSheet" />`.
  */
 export function useOrderActions(onChange: () => unknown) {
   const page = usePage()
@@ -25,7 +25,8 @@ export function useOrderActions(onChange: () => unknown) {
 
   const cancel = useTask(async ({ order_id, status }: Order) => {
     if (!await askForConfirmation('确认取消该订单?', '取消订单')) return
-    if (status === 0) await cancelUnpaidOrder(order_id)
+    const isUnpaid = status === 0
+    if (isUnpaid) await cancelUnpaidOrder(order_id)
     else toast((await cancelPresellOrder(order_id)).message || '订单已取消')
     await onChange()
   }, '订单取消失败，请重试')
@@ -55,23 +56,26 @@ export function useOrderActions(onChange: () => unknown) {
   function getActions(order: Order): Action[] {
     const { order_id, status, presellOrder, orderProduct, has_parcel, refunding } = order
     if (isPaying(order)) return []
-    const refundProgress = refunding ? [{ label: '退款进度', run: () => openPage('/pages/users/refund/detail', { refund_order_id: refunding }) }] : []
+    const progressActions = refunding ? [{ label: '退款进度', run: () => openPage('/pages/users/refund/detail', { refund_order_id: refunding }) }] : []
     const canRefund = orderProduct.some(({ refund_num }) => refund_num > 0)
-    const refundActions = [...refundProgress, ...canRefund ? [{ label: '申请退款', run: () => openPage('/pages/users/refund/select', { order_id }) }] : []]
-    switch (status) { // see `orderState.ts`
-      case 0: return [createAction('取消订单', cancel, order), { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) }]
-      case 1:
+    const refundActions = [...progressActions, ...canRefund ? [{ label: '申请退款', run: () => openPage('/pages/users/refund/select', { order_id }) }] : []]
+    switch (status) {
+      case 0: return [ // to pay
+        createAction('取消订单', cancel, order),
+        { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) },
+      ]
+      case 1: // to ship, or a presale that waits for its final payment
         if (!owesFinalPayment(presellOrder)) return refundActions
         return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paymentSheet.show(order_id, presellOrder.pay_price) }] : []
-      case 2: return [
+      case 2: return [ // shipped
         has_parcel
           ? { label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }
           : { label: '配送详情', run: () => openPage('/pages/order_details/delivery', { order_id }) },
         ...isFullyRefunding(order) ? [] : [createAction('确认收货', receive, order)],
-        ...refundProgress,
+        ...progressActions,
       ]
-      case 3: return [...refundActions, { label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }]
-      default: return [...refundProgress, createAction('再次购买', reorder, order)]
+      case 3: return [...refundActions, { label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }] // to review
+      default: return [...progressActions, createAction('再次购买', reorder, order)]
     }
   }
 

@@ -8,8 +8,8 @@ interface Section {
 const MIN_VISIBLE_HEIGHT = 50
 
 /** Index of the section after the last visible one; undefined at the end. */
-export function findNextSection(sections: readonly Section[], offset: number, height: number) {
-  const isVisible = (y: number) => y >= offset && y <= offset + height - MIN_VISIBLE_HEIGHT
+export function findNextSection(sections: readonly Section[], scrollTop: number, clientHeight: number) {
+  const isVisible = (y: number) => y >= scrollTop && y <= scrollTop + clientHeight - MIN_VISIBLE_HEIGHT
   const lastVisibleIndex = sections.findLastIndex(({ top, bottom }, index) => index < sections.length - 1 && (isVisible(top) || isVisible(bottom)))
   return lastVisibleIndex < 0 ? undefined : lastVisibleIndex + 1
 }
