@@ -38,7 +38,8 @@ test('a shop can be followed, its products sorted, and its customer service call
   await app.tap(/^价格/)
   releaseSecond()
   await expect.poll(() => server.calls('store/goods/5').at(-1)?.order).toBe('price_asc')
-  const [cheapest] = [...goodsOf(server.world).products.values()].filter(({ mer_id, product_type }) => mer_id === 5 && !product_type).sort((one, other) => one.skus[0]!.price - other.skus[0]!.price)
+  const shopGoods = [...goodsOf(server.world).products.values()].filter(({ mer_id, product_type }) => mer_id === 5 && !product_type)
+  const [cheapest] = shopGoods.sort((one, other) => one.skus[0]!.price - other.skus[0]!.price)
   await expect(app.screen.locator('article').first()).toContainText(cheapest!.store_name)
 
   await app.tap('客服')
@@ -90,12 +91,13 @@ test('an application for a shop is created once, although the reply gets lost', 
   await app.type('请输入身份证号码', '310104199904120026')
   await app.type('填写验证码', server.lastSmsCode(person.phone)!)
 
-  const restoreCalls = [server.drop('store/application/create', 'after'), server.drop('store/application/lst')]
+  // The application is created, but its reply is lost, and the app can't look for it in the list.
+  const restoreConnections = [server.drop('store/application/create', 'after'), server.drop('store/application/lst')]
   await app.tap('提交申请')
   await app.expectText(/^未收到处理结果，可能已经成功/)
   expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain('310104')
   await app.tap('知道了')
-  for (const restore of restoreCalls) restore()
+  for (const restore of restoreConnections) restore()
   await app.tap('提交申请')
   await app.expectText(/^刚才已经提交“小满内存铺”的入驻申请/)
   await app.tap('不用了')
@@ -115,7 +117,7 @@ test('a rejected application can be corrected; the applications and shops of oth
   await expect(app.screen.getByPlaceholder('请输入身份证号码')).toHaveValue('330106199208150037')
   await expect(app.screen.getByPlaceholder('填写验证码')).toHaveValue('')
 
-  await app.open('/pages/store/settled/index', { mer_i_id: 1 })
+  await app.open('/pages/store/settled/index', { mer_i_id: 1 }) // another user's application
   await app.expectText('申请不存在')
   for (const [mer_i_id, text] of [[1, '申请不存在'], [5, '入驻申请还没有通过'], [3, '恭喜，您的申请已通过！']] as const) {
     await app.open('/pages/store/merchantDetails/index', { mer_i_id, mer_id: 7 })
@@ -254,7 +256,7 @@ test('a video whose upload ends while the user edits the description stays in th
   const releaseUpload = server.hold('upload/video')
   const chooser = app.page.waitForEvent('filechooser')
   await app.tap('添加视频')
-  await (await chooser).setFiles({ name: 'film.mp4', mimeType: 'video/mp4', buffer: Buffer.from('....ftypisom') })
+  await (await chooser).setFiles({ name: 'video.mp4', mimeType: 'video/mp4', buffer: Buffer.from('....ftypisom') })
   await expect(app.screen.getByRole('progressbar')).toBeVisible()
   await app.tap('去修改')
   releaseUpload()
@@ -268,7 +270,7 @@ test('a video whose upload ends while the user edits the description stays in th
 })
 
 test('a merchant can hide all products, also those on later pages', async ({ app, server }) => {
-  test.slow() // after each row that goes, taps are ignored for half a second
+  test.slow() // after each row that disappears, taps are ignored for half a second
   const { products } = goodsOf(server.world)
   const getShopGoods = () => [...products.values()].filter(({ mer_id, product_type }) => mer_id === 7 && !product_type)
   for (let number = 9001; number <= 9030; number++) products.set(number, { ...products.get(5)!, product_id: number })

@@ -28,7 +28,7 @@ function readOpenForm(body: string): [string, object] {
 function readShareForm(body: string): [string, object] {
   const page = body.split('path=')[1]
   if (page === undefined) throw new Error('path 不存在')
-  const options = body.split('options=')[1]?.split('&')[0]!.replace(/%22$/, '')
+  const options = body.split('options=')[1]?.split('&')[0]!.replace(/%22$/, '') // older links end with a stray quotation mark
   return [decodeURIComponent(page.split('&')[0]!), readOptions(options)]
 }
 

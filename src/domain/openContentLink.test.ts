@@ -15,4 +15,4 @@ test.each([
   [`https://www.orvane.example.evil.example${page}`, undefined],
   [`https://www.orvane.example@evil.example${page}`, undefined],
   ['javascript:alert(1)//orvapp://open/pages/x', undefined],
-])('the link %s opens %s', (address, target) => expect(findTarget(address)).toBe(target))
+])('the link %s opens %s', (link, target) => expect(findTarget(link)).toBe(target))

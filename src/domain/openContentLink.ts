@@ -11,37 +11,37 @@ import { readAppLink } from './appLink'
 /** Hosts that serve the app's own pages. */
 const appHosts = [SITE_HOST, ...[HTTP_REQUEST_URL, getWebOrigin()].map(site => site.split('//')[1])]
 
-/** The app's page for an address in any of its forms. */
-function findPage(address: string) {
-  if (address.startsWith('/')) return address
-  if (findRoute(pathOf(address))) return `/${address}` // operators omit the slash
+/** The app's page that a link opens: `/pages/…`, `pages/…`, `orvapp://…`, or a URL of one of the `appHosts`. */
+function findPage(link: string) {
+  if (link.startsWith('/')) return link
+  if (findRoute(pathOf(link))) return `/${link}` // operators omit the slash
   try {
-    const page = readAppLink(address)
+    const page = readAppLink(link)
     if (page) return page
-    const { host, pathname, search } = new URL(address)
+    const { host, pathname, search } = new URL(link)
     return appHosts.includes(host) && findRoute(pathname) ? pathname + search : undefined
   } catch {
     return undefined
   }
 }
 
-/** The page of the app, or the allowed website, that an address opens. Undefined for all others. */
-export const findTarget = (address: string) => findPage(address) ?? normalizeExternalUrl(address)
+/** The page of the app, or the allowed website, that a link opens. Undefined for all other links. */
+export const findTarget = (link: string) => findPage(link) ?? normalizeExternalUrl(link)
 
-/** Offers to copy the address of a website that the app may not show. */
-async function offerToCopy(address: string) {
-  const { confirm } = await showModal({ title: '应用内无法打开此网址', content: address, confirmText: '复制网址' })
-  if (confirm) toast(await copyText(address) ? '复制成功' : '复制失败')
+/** Offers to copy the URL of a website that the app may not show. */
+async function offerToCopy(url: string) {
+  const { confirm } = await showModal({ title: '应用内无法打开此网址', content: url, confirmText: '复制网址' })
+  if (confirm) toast(await copyText(url) ? '复制成功' : '复制失败')
 }
 
 /** Opens a link from the server or a user's text: a page of the app, a phone number, or an allowed website. */
-export function openContentLink(address: string) {
+export function openContentLink(link: string) {
   // Decodes only ASCII characters, because "100%" would make `decodeURIComponent` throw.
-  if (/^tel:/i.test(address)) return callPhone(address.slice(4).replaceAll(/%[2-7][\da-f]/gi, decodeURIComponent))
-  if (/^mailto:/i.test(address)) return void openExternal(address)
-  const target = findTarget(address)
+  if (/^tel:/i.test(link)) return callPhone(link.slice(4).replaceAll(/%[2-7][\da-f]/gi, decodeURIComponent))
+  if (/^mailto:/i.test(link)) return void openExternal(link)
+  const target = findTarget(link)
   if (target?.startsWith('/')) void openAddress(target).catch(() => toast('页面不存在'))
   else if (target) void openPage('/pages/annex/web_view/index', { url: target })
-  else if (/^https?:/i.test(address)) void offerToCopy(address)
+  else if (/^https?:/i.test(link)) void offerToCopy(link)
   else toast('链接不安全，已拦截')
 }

@@ -12,6 +12,11 @@ const layoutWith = (fields: Partial<DecorationLayout>): DecorationLayout =>
   ({ id: 5, title: '', is_bg_color: 0, color_picker: '', is_bg_pic: 0, bg_pic: '', bg_tab_val: 0, value: {}, ...fields })
 const block = (name: string) => ({ name })
 
+beforeEach(() => {
+  registerRoutes({ '/pages/goods': { file: '', query: ['id', 'mer_id'] }, '/pages/plain': { file: '' } }, async () => ({}))
+  vi.spyOn(navigation, 'push').mockResolvedValue()
+})
+
 test('sorts blocks by their keys as texts, and stores the footer instead of showing it as a block', () => {
   const layout = layoutWith({ value: { 2: block('news'), 10: block('menus'), 1: block('coupon'), 3: { name: 'pageFoot', status: { status: 1 }, menuList: [null, { link: '/pages/order_addcart/order_addcart' }] } } })
   expect(readLayout(layout).blocks).toEqual([{ name: 'coupon', did: 5 }, { name: 'menus', did: 5 }, { name: 'news', did: 5 }])
@@ -20,7 +25,7 @@ test('sorts blocks by their keys as texts, and stores the footer instead of show
   expect(storage.get('FOOTER_ADDCART')).toBe(1)
 })
 
-test('keeps the background colour if the next layout has none, and escapes the address of the background picture', () => {
+test('keeps the background colour if the next layout has none, and escapes the URL of the background picture', () => {
   const previousLayout = readLayout(layoutWith({ is_bg_color: 1, color_picker: '#EEE', is_bg_pic: 1, bg_pic: 'a"),url(b.png' }))
   expect(previousLayout.backgroundStyle).toMatchObject({ backgroundColor: '#EEE', backgroundImage: 'url("a\\"),url(b.png")' })
   expect(readLayout(layoutWith({}), previousLayout).backgroundStyle).toEqual({ backgroundColor: '#EEE' })
@@ -40,11 +45,6 @@ test('ignores settings that are missing or have another form', () => {
   expect(toHttps('https://a/?from=http://b')).toBe('https://a/?from=http://b')
 })
 
-beforeEach(() => {
-  registerRoutes({ '/pages/goods': { file: '', query: ['id', 'mer_id'] }, '/pages/plain': { file: '' } }, async () => ({}))
-  vi.spyOn(navigation, 'push').mockResolvedValue()
-})
-
 test.each([
   ['/pages/goods?id=7', '3', '/pages/goods?id=7&mer_id=3'],
   ['/pages/goods', '3', '/pages/goods?mer_id=3'],
@@ -53,7 +53,7 @@ test.each([
   ['/pages/goods', '', '/pages/goods'],
 ])('the link %s on the page of store %j leads to %s', (link, merId, openedLink) => expect(merPath(link, merId)).toBe(openedLink))
 
-test('an operator\'s link opens pages of the app. For other websites, users can only copy the address', () => {
+test('an operator\'s link opens pages of the app. For other websites, users can only copy the URL', () => {
   openLink('')
   openLink('/pages/plain')
   expect(navigation.push).toHaveBeenCalledExactlyOnceWith('/pages/plain')

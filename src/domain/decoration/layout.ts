@@ -30,7 +30,7 @@ const getSortedBlocks = ({ id, value }: DecorationLayout): PlacedBlock[] => Obje
     return isRecord(block) ? { ...block, did: id } as PlacedBlock : []
   })
 
-/** Blocks read their settings only once, so changed settings need another key. */
+/** Key for `v-for`. Blocks read their settings only once, so a block with changed settings must be created again. */
 export const getBlockKey = (block: PlacedBlock, index: number) => `${index} ${JSON.stringify(block)}`
 
 /** A page without a background colour of its own keeps the previous one. */
@@ -50,11 +50,11 @@ export function readLayout(layout: DecorationLayout, previousLayout: Layout = pl
   }
 }
 
-/** Stores for other pages whether the tab bar has its own footer, and the cart's position in it. */
+/** Stores whether an operator has designed the tab bar, and the cart's position in it. */
 export function storeFooter(layout: DecorationLayout) {
   const footer = getSortedBlocks(layout).find(({ name }) => name === FOOTER) as { status?: { status?: unknown }, menuList?: unknown } | undefined
   if (!footer) return
   storage.set('FOOTER_BAR', Boolean(footer.status?.status))
-  const cart = Array.isArray(footer.menuList) ? footer.menuList.findLastIndex(entry => isRecord(entry) && entry.link === CART) : -1
-  if (cart >= 0) storage.set('FOOTER_ADDCART', cart)
+  const cartIndex = Array.isArray(footer.menuList) ? footer.menuList.findLastIndex(entry => isRecord(entry) && entry.link === CART) : -1
+  if (cartIndex >= 0) storage.set('FOOTER_ADDCART', cartIndex)
 }

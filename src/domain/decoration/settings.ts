@@ -31,10 +31,12 @@ export function readSettings(block: DecorationBlock) {
   return {
     has: (name: string) => isRecord(block[name]),
     number: (name: string) => readNumber(getSetting(name).val),
+    /** Index of the selected option. */
     choice: (name: string, fallback = 0) => readNumber(getSetting(name).type, fallback),
     isOn: (name: string, fallback = false) => getSetting(name).type === undefined ? fallback : Boolean(Number(getSetting(name).type)),
-    /** True unless the operator has switched it off. */
+    /** Whether a part of the block is visible: yes, unless the operator has hidden it. */
     shows: (name: string) => getSetting(name).val === undefined || Boolean(Number(getSetting(name).val)),
+    /** Number of the selected arrangement. Each block describes its own ones. */
     style: (name = 'tabConfig') => readNumber(getSetting(name).tabVal),
     color: (name: string) => firstNonEmptyText(rows(name, 'color')[0]?.item),
     picture: (name: string) => firstNonEmptyText(getSetting(name).url),
@@ -48,35 +50,35 @@ export function readSettings(block: DecorationBlock) {
 
 type Settings = ReturnType<typeof readSettings>
 
-/** Operators set lengths for a screen that is 375 units wide. It has 7.5 rem. */
-const toRem = (length: number) => `${length / 50}rem`
+/** Operators set lengths in pixels of a screen that is 375 wide. The app's screens are 7.5 rem wide. */
+export const toRem = (length: number) => `${length / 50}rem`
 
 function getBorderRadius(settings: Settings) {
   if (!settings.has('bgStyle')) return undefined
   return settings.isOn('bgStyle') ? 'var(--r-l)' : '0'
 }
 
-/** Margins, background and corners of a block, for `style`. The block decides what isn't set. */
-export function getBoxStyle(settings: Settings, { color = 'bgColor' } = {}) {
+/** Margins, background and corners of a block, for `style`. Without a setting, the block's own CSS applies. */
+export function getBoxStyle(settings: Settings, colorSetting = 'bgColor') {
   return {
     marginTop: settings.has('mbConfig') ? toRem(settings.number('mbConfig')) : undefined,
     marginInline: settings.has('prConfig') ? toRem(settings.number('prConfig')) : undefined,
     borderRadius: getBorderRadius(settings),
-    background: settings.color(color) || undefined,
+    background: settings.color(colorSetting) || undefined,
   }
 }
 
-/** Older pictures have http addresses, which a secure page can't load. */
-export const toHttps = (address: string) => address.includes('https://') ? address : address.replace('http://', 'https://')
+/** Older pictures have http URLs, which a secure page can't load. */
+export const toHttps = (url: string) => url.includes('https://') ? url : url.replace('http://', 'https://')
 
-/** Removes duplicates, and the empty rows of deleted products. */
+/** Removes duplicates, and the empty rows of deleted products, which have no id. */
 function readProducts(rows: Fields[]) {
-  const products = new Map((rows as unknown as MallGoodsItem[]).map(item => [getGoodsId(item), item]))
-  products.delete(undefined)
-  return [...products.values()]
+  const productsById = new Map((rows as unknown as MallGoodsItem[]).map(item => [getGoodsId(item), item]))
+  productsById.delete(undefined)
+  return [...productsById.values()]
 }
 
-/** Newer entries have their texts in a list, older ones in fields. */
+/** Newer entries have title and link in the list `info`, older ones in fields. */
 export function readBlockLink(entry: Fields): BlockLink {
   const info = Array.isArray(entry.info) ? entry.info.filter(isRecord) : []
   return {

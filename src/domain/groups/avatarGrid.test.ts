@@ -9,8 +9,8 @@ test.each([
   [5, 70, [2, 3], 19],
   [7, 164, [1, 3, 3], 50],
   [12, 80, [3, 3, 3], 22],
-])('arranges %i avatars in a square of %i', (avatarCount, width, rowLengths, cell) => {
+])('arranges %i avatars in a square of %i', (avatarCount, width, rowLengths, avatarSize) => {
   const grid = arrangeAvatars(Array.from({ length: avatarCount }, (_, index) => `${index}`), width)
   expect(grid.rows.map(row => row.length)).toEqual(rowLengths)
-  expect(grid.cell).toBe(cell)
+  expect(grid.avatarSize).toBe(avatarSize)
 })

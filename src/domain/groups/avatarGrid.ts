@@ -5,15 +5,15 @@ const MARGIN = 5
 const GAP = 1
 
 /**
- * Arranges avatars in a square of this width. `cell` is the size of an avatar; undefined for one or two, which fill the
- * square.
+ * Arranges avatars in a square of this width. `avatarSize` is undefined for one or two avatars, which fill the square.
  */
 export function arrangeAvatars(pictures: readonly string[], width: number) {
   const remaining = pictures.slice(0, 9).map(picture => picture.trim())
-  const counts = avatarsPerRow[remaining.length]!
-  const longest = Math.max(counts.length, ...counts)
+  const rowLengths = avatarsPerRow[remaining.length]!
+  /** As many avatars must fit into the width and the height. */
+  const longestLine = Math.max(rowLengths.length, ...rowLengths)
   return {
-    rows: counts.map(count => remaining.splice(0, count)),
-    cell: counts.length > 1 ? Math.floor((width - 2 * MARGIN - (longest - 1) * GAP) / longest) : undefined,
+    rows: rowLengths.map(count => remaining.splice(0, count)),
+    avatarSize: rowLengths.length > 1 ? Math.floor((width - 2 * MARGIN - (longestLine - 1) * GAP) / longestLine) : undefined,
   }
 }

@@ -2,7 +2,7 @@ import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import { userStorage } from '@/session/userStorage'
 
-/** The user's new remark for a group, and the group's name. The server's lists may still have the old ones. */
+/** The user's new name for a group (备注), and the group's real name. The server's lists may still have the old ones. */
 export interface GroupRemarkOverride {
   /** Empty when the user removed the remark. */
   groupRemark: string
@@ -13,29 +13,31 @@ export interface GroupRemarkOverride {
 const OVERRIDE_TTL = 600_000
 
 const remarks = userStorage('group_remark_update_cache')
+/** The user's own names in groups. */
 const nicknames = userStorage('group_nickname_update_cache')
 
-function readRecent(cache: typeof remarks, groupId: Id) {
+/** Undefined when nothing was saved within `OVERRIDE_TTL`. */
+function getRecentEntry(cache: typeof remarks, groupId: Id) {
   const entry = cache.getRecord()?.[groupId]
   if (!isRecord(entry)) return undefined
   const age = Date.now() - (Number(entry.updateTime) || 0)
   return age <= OVERRIDE_TTL ? entry : undefined
 }
 
-const save = (cache: typeof remarks, groupId: Id, entry: object) =>
+const saveEntry = (cache: typeof remarks, groupId: Id, entry: object) =>
   cache.set({ ...cache.getRecord(), [groupId]: { ...entry, updateTime: Date.now() } })
 
 export function getLocalGroupRemarkUpdate(groupId: Id): GroupRemarkOverride | undefined {
-  const entry = readRecent(remarks, groupId)
+  const entry = getRecentEntry(remarks, groupId)
   return entry && { groupRemark: firstNonEmptyText(entry.groupRemark), groupName: firstNonEmptyText(entry.groupName) }
 }
 
-export const saveGroupRemark = (groupId: Id, remark: GroupRemarkOverride) => save(remarks, groupId, remark)
+export const saveGroupRemark = (groupId: Id, remark: GroupRemarkOverride) => saveEntry(remarks, groupId, remark)
 
 /** The user's new name in a group; undefined without a recent change. */
 export function getLocalGroupNicknameUpdate(groupId: Id) {
-  const entry = readRecent(nicknames, groupId)
+  const entry = getRecentEntry(nicknames, groupId)
   return entry && firstNonEmptyText(entry.nickname)
 }
 
-export const saveGroupNickname = (groupId: Id, nickname: string) => save(nicknames, groupId, { nickname })
+export const saveGroupNickname = (groupId: Id, nickname: string) => saveEntry(nicknames, groupId, { nickname })

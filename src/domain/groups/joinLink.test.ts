@@ -23,9 +23,9 @@ test('a shared link contains the group\'s data, up to its maximum length', () =>
     .toBe('/pages/chat/group_chat/apply_join_group?groupId=7&groupNumber=123&join_method=share&inner_frame=1&groupName=A%2520B&memberCount=12&joinType=2')
   expect(buildGroupShareUrl({ groupName: 'A' })).toBe('')
 
-  const wordy = { ...group, groupAvatar: 'https://a.test/1.png', groupIntro: '现货'.repeat(150) }
-  expect(queryOf(`?${buildGroupShareDisplayQuery(wordy)}`)).toEqual({ groupName: 'A%20B', memberCount: '12', groupAvatar: 'https%3A%2F%2Fa.test%2F1.png', joinType: '2' })
-  expect(buildGroupTimelineJoinQuery(wordy).length).toBeLessThanOrEqual(1800)
+  const longGroup = { ...group, groupAvatar: 'https://a.test/1.png', groupIntro: '现货'.repeat(150) }
+  expect(queryOf(`?${buildGroupShareDisplayQuery(longGroup)}`)).toEqual({ groupName: 'A%20B', memberCount: '12', groupAvatar: 'https%3A%2F%2Fa.test%2F1.png', joinType: '2' })
+  expect(buildGroupTimelineJoinQuery(longGroup).length).toBeLessThanOrEqual(1800)
 })
 
 test.each([

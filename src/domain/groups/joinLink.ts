@@ -10,15 +10,15 @@ import { readJoinType } from './group'
 import type { Group } from './group'
 
 /**
- * All links into a group open the join page, which loads the group from the server. Further fields in a shared link are
- * for the web page behind it.
+ * All links into a group open the join page, which loads the group from the server. A shared link contains the group's
+ * name and other information as well: outside of the app it opens a web page, which shows them.
  */
 const JOIN_PAGE = '/pages/chat/group_chat/apply_join_group'
 
-/** Host of the pages behind shared links. */
+/** Shared links open a web page of the API's server. */
 const SHARE_ORIGIN = HTTP_REQUEST_URL || getWebOrigin()
 
-/** Host of the page behind QR codes: the company's website. The local server has its own copy. */
+/** QR codes open a web page of the company's website. The local server has its own copy. */
 const QR_ORIGIN = isLocalServer ? getWebOrigin() : `https://${SITE_HOST}`
 
 /** Source of a join request: a QR code, a shared link, or an entry in the app. */
@@ -52,11 +52,11 @@ export interface GroupShareSnapshot {
 const withoutEmpty = (values: Record<string, Id | null | undefined>) =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value != null && value !== '')) as Record<string, Id>
 
-/** Returns an empty text if the link has no group. */
+/** Query of the join page, without the question mark. Empty if the link has no group. */
 export function buildGroupJoinQuery({ groupId, groupNumber, joinMethod, groupJoinType, ...card }: GroupJoinLink = {}) {
   const group = withoutEmpty({ groupId, groupNumber })
   if (!Object.keys(group).length) return ''
-  const shared = withoutEmpty({
+  const cardFields = withoutEmpty({
     supply_card_id: card.supplyCardId,
     supply_card_type: card.supplyCardType,
     supply_card_title: card.supplyCardTitle,
@@ -65,8 +65,8 @@ export function buildGroupJoinQuery({ groupId, groupNumber, joinMethod, groupJoi
   return buildUrl('', {
     ...group,
     join_method: isJoinMethod(joinMethod) ? joinMethod : 'share',
-    group_join_type: Object.keys(shared).length ? readJoinType(groupJoinType) : undefined,
-    ...shared,
+    group_join_type: Object.keys(cardFields).length ? readJoinType(groupJoinType) : undefined,
+    ...cardFields,
   }).slice(1)
 }
 
@@ -77,7 +77,7 @@ export function buildGroupJoinPath(link: GroupJoinLink) {
 
 /** Content of a group's QR code: a web page that opens the app. Empty without a group. */
 export function buildGroupJoinQrUrl({ groupId, groupNumber }: { groupId?: Id | null, groupNumber?: Id | null }) {
-  const group = withoutEmpty({ groupId: groupId || undefined, groupNumber })
+  const group = withoutEmpty({ groupId: groupId || undefined, groupNumber }) // the id is 0 until the group is loaded
   return Object.keys(group).length ? buildUrl(`${QR_ORIGIN}/mp/group-join/`, { ...group, join_method: 'scan' }) : ''
 }
 
@@ -100,23 +100,24 @@ const MAX_DISPLAY_LENGTH = 3000
 const MAX_TIMELINE_LENGTH = 1800
 
 /**
- * The group's information within a link. If it is too long, the avatar's address is left out first, then a long
- * introduction. Web pages expect the values encoded twice, pages of the app once.
+ * The group's information within a link. If it is too long, the avatar's URL is left out first, then the introduction.
+ * Web pages expect texts that are encoded twice, pages of the app once. `buildUrl` always encodes once.
  */
 export function buildGroupShareDisplayQuery(fields: Fields | ShareFields, { maxLength = MAX_DISPLAY_LENGTH, encodePasses = 2 } = {}) {
   const { group_name, member_count, group_intro, group_avatar, join_type } = parseGroupShareSnapshot(fields)
   const encode = (text?: string) => text && encodePasses === 2 ? encodeURIComponent(text) : text
-  const build = (avatar?: string, intro?: string) => buildUrl('', {
+  const buildQuery = (avatar?: string, intro?: string) => buildUrl('', {
     groupName: encode(group_name),
     memberCount: member_count,
     groupIntro: encode(intro),
     groupAvatar: encode(avatar),
     joinType: join_type,
   }).slice(1)
-  const fits = (...more: [string?, string?]) => build(...more).length <= Math.max(0, maxLength)
+  const fits = (avatar?: string, intro?: string) => buildQuery(avatar, intro).length <= Math.max(0, maxLength)
 
   const avatar = group_avatar && fits(group_avatar) ? group_avatar : undefined
-  return build(avatar, group_intro && fits(avatar, group_intro) ? group_intro : undefined)
+  const intro = group_intro && fits(avatar, group_intro) ? group_intro : undefined
+  return buildQuery(avatar, intro)
 }
 
 /** Counts characters instead of code units, so that no emoji is cut in half. */
@@ -125,7 +126,7 @@ const truncate = (text: string, limit: number) => [...text].slice(0, limit).join
 /** Reads a link's query, or a group's own fields. */
 export function parseGroupShareSnapshot(fields: object = {}): GroupShareSnapshot {
   const source = fields as Fields
-  const text = (name: string, other: string) => firstNonEmptyText(source[name], source[other])
+  const text = (name: string, serverName: string) => firstNonEmptyText(source[name], source[serverName])
   const count = Number(firstNonEmpty(source.memberCount, source.member_count) ?? Number.NaN)
   const avatar = truncate(text('groupAvatar', 'group_avatar'), 600)
   const snapshot = {

@@ -1,6 +1,7 @@
 import { isRecord, pickAll } from '@/domain/fields'
 import { parseCount } from '@/session/unread'
 
+/** Each kind of record names the count differently. */
 const fieldNames = ['member_count', 'member_num', 'user_count', 'group_member_count', 'group_members', 'members_count']
 
 /** Member count from any record about a group; null when unknown. */

@@ -2,7 +2,8 @@ import { expect, test, vi } from 'vitest'
 import type { GroupMemberRows } from '@/api/groups'
 import { fetchAllGroupMembers, readMembers } from './members'
 
-const page = (from: number, size: number, more = {}) => ({ list: Array.from({ length: size }, (_, index) => ({ id: from + index, role: 'member' })), count: 0, ...more })
+/** A page of members with consecutive ids. Without a `count` in `fields`, the server doesn't report a total. */
+const page = (firstId: number, size: number, fields = {}) => ({ list: Array.from({ length: size }, (_, index) => ({ id: firstId + index, role: 'member' })), count: 0, ...fields })
 const loadMembers = (pages: object[]) => {
   const fetchPage = vi.fn(async (_group: unknown, pageNumber: number) => ({ status: 200, data: (pages[pageNumber - 1] ?? page(0, 0)) as GroupMemberRows }))
   return { fetchPage, members: fetchAllGroupMembers({ groupId: 7, fetchPage, pageSize: 30, maxPages: 4 }) }
@@ -21,7 +22,7 @@ test.each([
 
 test('stops at repeated pages and at too many pages', async () => {
   await expect(loadMembers([page(1, 30), page(1, 30)]).members).rejects.toThrow('群成员分页数据异常')
-  await expect(loadMembers([1, 31, 61, 91].map(from => page(from, 30))).members).rejects.toThrow('群成员数量过多')
+  await expect(loadMembers([1, 31, 61, 91].map(firstId => page(firstId, 30))).members).rejects.toThrow('群成员数量过多')
   await expect(fetchAllGroupMembers({ groupId: '', fetchPage: vi.fn() })).rejects.toThrow('群信息不完整')
 })
 

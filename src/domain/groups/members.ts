@@ -14,9 +14,9 @@ export interface Member {
   readonly key: string
   /** Id for requests; undefined when the row has none. */
   readonly uid: string | number | undefined
-  /** Id for the address of their profile. */
+  /** Id for the query of the profile page. */
   readonly profileId: string | number | undefined
-  /** The viewer's remark, the member's name in this group, or their usual name. */
+  /** The name that the viewer gave this user (备注), the member's name in this group, or their usual name. */
   readonly name: string
   /** Name in mentions, which all members read. */
   readonly publicName: string
@@ -52,8 +52,8 @@ interface MemberPagesOptions {
 }
 
 /**
- * Loads a member list page by page. After each page, yields all rows that are loaded so far. Error messages are texts
- * for the user. Some servers repeat pages for ever: then it throws.
+ * Loads a member list page by page. After each page, yields all rows that are loaded so far. Throws if the server repeats
+ * a page, because some servers never end the list. Error messages are texts for the user.
  */
 export async function* loadMemberPages(options: MemberPagesOptions): AsyncGenerator<GroupMemberRow[]> {
   const { groupId, fetchPage = getGroupMemberList, pageSize = 999, maxPages = 100 } = options
@@ -62,7 +62,7 @@ export async function* loadMemberPages(options: MemberPagesOptions): AsyncGenera
   const seenPages = new Set<string>()
   for (let page = 1; page <= maxPages; page++) {
     const { data } = await fetchPage(groupId, page, pageSize).catch((error) => {
-      throw isRecord(error) ? error : new Error('请检查网络后重试')
+      throw isRecord(error) ? error : new Error('请检查网络后重试') // errors of the request layer already have a text
     })
     const { list, count, current_page = page, last_page = Infinity } = data
     const pageKey = list.map(row => row.id || row.user_id || JSON.stringify(row)).join('|')

@@ -2,11 +2,11 @@ import type { GroupRecord } from '@/api/groups'
 
 type MembershipFields = Pick<Partial<GroupRecord>, 'is_member' | 'member_info'>
 
-/** Whether the group's record says that the viewer was removed. Not every server sends this. */
+/** Whether the group's record says that the viewer was removed. Some servers only report that the viewer isn't a member. */
 export const wasRemoved = ({ member_info: member }: MembershipFields) =>
   member?.is_removed === 1 || ['removed', 'deleted', 'kicked', 'disabled'].includes(member?.status ?? '')
 
-/** Whether the group's record says that the viewer isn't a member. */
+/** Whether the group's record says that the viewer isn't a member. False when it says nothing about membership. */
 export function isOutside(record: MembershipFields) {
   const { is_member, member_info: member } = record
   const hasLeft = ['left', 'quit'].includes(member?.status ?? '') || member?.is_member === 0

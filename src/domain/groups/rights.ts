@@ -17,7 +17,7 @@ const rights = {
   removeMembers: 'admin',
   mute: 'admin',
   deleteMessages: 'admin',
-  manageNotice: 'admin',
+  manageAnnouncement: 'admin',
 } as const
 
 export type GroupRight = keyof typeof rights

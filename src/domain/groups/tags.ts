@@ -11,6 +11,7 @@ export function parseGroupTags(tags: unknown): string[] {
     const parsed: unknown = JSON.parse(text)
     return parseGroupTags(Array.isArray(parsed) ? parsed : [parsed])
   } catch {
+    // not JSON
     return text.split(/[,，]/).map(tag => tag.trim()).filter(Boolean)
   }
 }

@@ -4,7 +4,7 @@ import { HTTP_REQUEST_URL } from '@/session/config'
 
 /** A page to share, or a record that it shows. */
 export interface SharedPage {
-  /** `goods` and `buys` are listings, `sps` is any other record. Other values share the page itself. */
+  /** `goods`: a listing on offer, `buys`: a purchase request, `sps`: any other record. Other values share the page itself. */
   type: string
   id?: number | string
   /** Fields of the listing. */
@@ -13,10 +13,14 @@ export interface SharedPage {
   options?: Record<string, unknown>
 }
 
-/** Builds a link to the landing page, which opens the shared page in the app if it is installed. */
+/**
+ * Builds a link to the landing page, a web page that opens the shared page (`path`) in the app if it is installed. The
+ * API's server also hosts the landing page.
+ */
 export function buildLandingLink({ type, id = 0, details, options }: SharedPage, path: string) {
   const isListing = type === 'goods' || type === 'buys'
-  return (HTTP_REQUEST_URL || getWebOrigin()) + buildUrl('/pages/share/index', {
+  const origin = HTTP_REQUEST_URL || getWebOrigin()
+  return origin + buildUrl('/pages/share/index', {
     id: isListing || type === 'sps' ? id : undefined,
     type,
     path: path.replace(/^\//, ''),

@@ -5,7 +5,7 @@ import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { buildUrl } from '@/platform/pages/address'
 import { userStorage } from '@/session/userStorage'
 
-/** A listing that is passed to a chat page. It is stored on the phone and not in the address, which anyone can write. */
+/** A listing that is passed to a chat page. It is stored on the phone and not in the page's query, which anyone can write. */
 export interface MarketShareChatSnapshot {
   /** The owner, who is the other side of the chat. */
   uuid?: Id
@@ -25,12 +25,13 @@ export interface MarketShareChatSnapshot {
 export const toSnapshot = (kind: TradeKind, { uid, id, title, main_img, price, desc, quality, situation, release_time }: TradeListing): MarketShareChatSnapshot =>
   ({ uuid: uid, spId: id, type: tradeKinds[kind].cardType, title, main_img, price, desc: desc.slice(0, 80), quality, situation, release_time })
 
-const fields = ['uuid', 'title', 'main_img', 'price', 'type', 'spId', 'desc', 'quality', 'situation', 'release_time'] as const
+const snapshotFields = ['uuid', 'title', 'main_img', 'price', 'type', 'spId', 'desc', 'quality', 'situation', 'release_time'] as const
 
 export const MARKET_SHARE_CHAT_SNAPSHOT_KEY = 'MARKET_SHARE_CHAT_SNAPSHOT'
 const storedSnapshot = userStorage(MARKET_SHARE_CHAT_SNAPSHOT_KEY)
 
-const storeSnapshot = (listing: MarketShareChatSnapshot) => storedSnapshot.set(Object.fromEntries(fields.map(field => [field, listing[field]])))
+/** Callers may pass a listing with further fields, which aren't stored. */
+const storeSnapshot = (listing: MarketShareChatSnapshot) => storedSnapshot.set(Object.fromEntries(snapshotFields.map(field => [field, listing[field]])))
 
 /** Stores the listing for a chat with its owner, and returns the chat's address. */
 export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {}) {
@@ -47,7 +48,7 @@ export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
 }
 
 /**
- * Returns the stored listing and removes it. Returns undefined if the address names another user than the listing's
+ * Returns the stored listing and removes it. Returns undefined if the page's query names another user than the listing's
  * owner, because a listing from an earlier visit must not be sent to the wrong user.
  */
 export function consumeMarketShareChatSnapshot({ marketShare, uuid }: { readonly marketShare?: string, readonly uuid?: string }) {

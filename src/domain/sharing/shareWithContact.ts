@@ -7,9 +7,9 @@ export function showSharingError(error: unknown, text: string) {
 }
 
 /** Shares a link with a WeChat contact, and shows the result. */
-export async function shareWithContact(page: Parameters<typeof shareToWechat>[1], failureText = '分享失败') {
+export async function shareWithContact(sharedPage: Parameters<typeof shareToWechat>[1], failureText = '分享失败') {
   try {
-    if (await shareToWechat('WXSceneSession', page)) toast('分享成功', 'success')
+    if (await shareToWechat('WXSceneSession', sharedPage)) toast('分享成功', 'success')
   } catch (error) {
     showSharingError(error, failureText)
   }

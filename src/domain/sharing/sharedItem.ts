@@ -16,8 +16,9 @@ const createItem = (listing: MarketShareChatSnapshot): SharedItem =>
   ({ type: String(listing.type) === '1' ? 9 : 10, content: JSON.stringify(buildMarketCardPayload(listing)) })
 
 /**
- * Finds the shared listing or product: the one stored for this page, otherwise the one whose id is in the address. Only
- * ids are read from an address. Anyone can write its texts, which would then be sent in the user's name.
+ * Finds the listing or product that the user shares: `snapshot`, which the previous page has stored, or the one whose id
+ * is in the page's query. Only ids are read from the query. Anyone can write its texts, which would then be sent in the
+ * user's name.
  */
 export async function findSharedItem({ type, spId, ...query }: Query, snapshot?: MarketShareChatSnapshot): Promise<SharedItem | undefined> {
   if (snapshot) return createItem(snapshot)
@@ -25,7 +26,7 @@ export async function findSharedItem({ type, spId, ...query }: Query, snapshot?:
     const kind = type === '1' ? 'goods' : 'wish'
     return spId?.trim() ? createItem(toSnapshot(kind, (await tradeKinds[kind].getDetail(spId)).data)) : undefined
   }
-  /** Message types of presale, group-buying and ordinary products, with their ids. */
+  // Message types of presale, group-buying and ordinary products, with their ids.
   const products = [[7, query.presellId], [8, query.combinationId], [4, query.productId]] as const
   for (const [messageType, id] of products) {
     const content = Number.parseInt(id ?? '', 10)

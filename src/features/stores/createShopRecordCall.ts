@@ -17,8 +17,8 @@ interface Plan<Row, Name extends keyof Row, Key extends string> {
  * them does no harm.
  */
 export const createShopRecordCall = <Row, Name extends keyof Row, Key extends string>(key: string, { nameField, idField, resultPage, create, fetchRecords }: Plan<Row, Name, Key>) => createIdempotentCall(key, {
-  send: async ({ merId, row }: { merId: Id, row: Row }) => Boolean(await create(merId, row)),
-  // `row` is missing when the form has just opened.
+  send: async ({ merId, row }: { merId: Id, row: Row }) => Boolean(await create(merId, row)), // true, like the result of `find`
+  // `prepare` calls this when the form opens. `row` is still missing then.
   existingIds: async ({ merId, row }) => (await fetchRecords(merId, row?.[nameField])).data.map(record => record[idField]),
   async find({ merId, row }, isNew) {
     const { data } = await fetchRecords(merId, row[nameField])

@@ -2,16 +2,20 @@ import { getFreightTemplates, getSpecTemplates, getStoreClasses, saveFreightTemp
 import type { Id } from '@/api/parameters'
 import { createShopRecordCall } from './createShopRecordCall'
 
-/** Requests for a merchant's templates or categories, which many products share. */
+/**
+ * Requests for a merchant's templates or categories, which many products share. `key` is the field with the record's id,
+ * `nameField` that with its name. `resultPage` is the title of the page that lists the records.
+ */
 function createMerchantRecords<Row, Key extends keyof Row & string, Name extends keyof Row>(
   key: Key,
-  name: Name,
+  nameField: Name,
   resultPage: string,
   list: (merId: Id) => Promise<{ data: Row[] }>,
   save: (merId: Id, row: Omit<Row, Key | 'create_time'> & { [Named in Key]?: Id }) => Promise<unknown>,
 ) {
   type Body = Parameters<typeof save>[1]
-  const createCall = createShopRecordCall<Body, Name & keyof Body, Key>(key, { nameField: name as Name & keyof Body, idField: key, resultPage, create: save, fetchRecords: list as never })
+  // The casts are necessary because the compiler can't see that `Body` has the same name field as `Row`.
+  const createCall = createShopRecordCall<Body, Name & keyof Body, Key>(key, { nameField: nameField as Name & keyof Body, idField: key, resultPage, create: save, fetchRecords: list as never })
   return {
     key,
     list,

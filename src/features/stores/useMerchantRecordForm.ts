@@ -1,7 +1,9 @@
 import type { Id } from '@/api/parameters'
 import { useForm } from '@/screen/useForm'
 
+/** See `merchantRecords.ts`. */
 interface MerchantRecords<Row, Body> {
+  /** The field with the record's id. */
   key: keyof Row & string
   list: (merId: Id) => Promise<{ data: Row[] }>
   prepare: (merId: Id) => void
@@ -19,7 +21,7 @@ interface FormOptions<Row, Body, Fields> {
   toBody: (fields: Fields) => Body
 }
 
-/** Form for a record from `merchantRecords.ts`. Creates one, or edits the one in the address. */
+/** Form for a merchant's template or category. Creates one, or edits the one with the id from the page's query. */
 export function useMerchantRecordForm<Row, Body extends object, Fields extends object>({ key, list, prepare, save, isAdding }: MerchantRecords<Row, Body>, { query: { mer_id = '', id }, fields, toFields, check, toBody }: FormOptions<Row, NoInfer<Body>, Fields>) {
   if (!id) prepare(mer_id)
   return useForm(`${key}_${mer_id}`, {

@@ -27,6 +27,7 @@ const TOP = 44
 /** Pixels per unit of the layout. */
 const SCALE = 2
 
+/** Draws the group's name, member count and avatars on the card in `template.svg`. */
 export async function drawInvitation({ groupName, memberCount, avatars }: Invitation): Promise<InvitationPicture> {
   const [card, ...avatarPictures] = await Promise.all([template, ...avatars.slice(0, 4)].map(loadPicture))
   if (!card) throw new Error('分享图生成失败，请重试')

@@ -27,26 +27,26 @@ test.each([
 
 test('draws a picture once, and again after the group has changed', async () => {
   let group: Invitation = { groupId: 7, groupNumber: '88', groupName: '算力群', memberCount: 35, avatars: [] }
-  const finish: (() => void)[] = []
+  const finishDrawing: (() => void)[] = []
   const draw = vi.fn((invitation: Invitation) =>
-    new Promise<InvitationPicture>(resolve => finish.push(() => resolve({ full: new File([], invitation.groupName) } as InvitationPicture))))
+    new Promise<InvitationPicture>(resolve => finishDrawing.push(() => resolve({ full: new File([], invitation.groupName) } as InvitationPicture))))
   const getPicture = createInvitationPictureCache(async () => group, draw)
 
-  const both = [getPicture(), getPicture()]
-  await expect.poll(() => finish.length).toBe(1)
-  finish[0]!()
-  expect(await both[0]).toBe(await both[1])
-  expect(await getPicture()).toBe(await both[0])
+  const [first, second] = [getPicture(), getPicture()]
+  await expect.poll(() => finishDrawing.length).toBe(1)
+  finishDrawing[0]!()
+  expect(await first).toBe(await second)
+  expect(await getPicture()).toBe(await first)
 
   group = { ...group, groupName: '算力拼单群' }
-  const later = getPicture()
-  await expect.poll(() => finish.length).toBe(2)
+  const outdated = getPicture()
+  await expect.poll(() => finishDrawing.length).toBe(2)
   group = { ...group, memberCount: 36 } // the group changes during drawing
-  const newest = getPicture()
-  finish[1]!()
-  await expect(later).rejects.toThrow('群资料已更新')
-  await expect.poll(() => finish.length).toBe(3)
-  finish[2]!()
-  expect((await newest).full.name).toBe('算力拼单群')
+  const current = getPicture()
+  finishDrawing[1]!()
+  await expect(outdated).rejects.toThrow('群资料已更新')
+  await expect.poll(() => finishDrawing.length).toBe(3)
+  finishDrawing[2]!()
+  expect((await current).full.name).toBe('算力拼单群')
   expect(draw).toHaveBeenCalledTimes(3)
 })

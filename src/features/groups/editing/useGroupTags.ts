@@ -35,15 +35,16 @@ export const useTagList = () => useLoad(async () => ({ data: (await getGroupTagL
 export function readChosenTags({ tags = [], tag_ids = [] }: GroupDetail, tagList: readonly ListedTag[]): ChosenTag[] {
   const recordTags: ChosenTag[] = tags.length ? tags.map(readTag) : tag_ids.map(id => ({ id, name: String(id) }))
   const completedTags = recordTags.map((tag) => {
-    const sameId = tagList.find(({ id }) => tag.id !== undefined && String(id) === String(tag.id))
-    const sameName = tagList.find(({ name }) => name === tag.name)
-    const { id, name } = sameId ?? sameName ?? tag
+    const tagWithSameId = tagList.find(({ id }) => tag.id !== undefined && String(id) === String(tag.id))
+    const tagWithSameName = tagList.find(({ name }) => name === tag.name)
+    const { id, name } = tagWithSameId ?? tagWithSameName ?? tag
     return { id, name }
   })
   const isFirstOfName = ({ name }: ChosenTag, index: number) => completedTags.findIndex(other => other.name === name) === index
   return completedTags.filter((tag, index) => tag.name && isFirstOfName(tag, index)).slice(0, MAX_TAGS)
 }
 
+/** The part of the form's fields that is about tags. */
 interface TagFields {
   tags: ChosenTag[]
   /** Typed text of a new tag. */
@@ -63,7 +64,7 @@ export function useGroupTags(fields: TagFields, tagList: ReturnType<typeof useTa
     else chosenTags.value = [...otherTags, { id, name }]
   }
 
-  /** Adds the typed tag. Returns whether the form may be sent. */
+  /** Adds the typed tag. `add.run()` returns false if that fails. */
   const add = useTask(async () => {
     const name = newTagName.value.trim()
     if (!name) throw new Error('请输入标签内容')

@@ -12,7 +12,7 @@ export interface JoinLink {
   /** Undefined if the link names no group. */
   group: GroupQuery | undefined
   joinMethod: JoinMethod
-  /** Query of a card that was shared from the group, which is opened in the group's chat. Empty without a card. */
+  /** Query for a card that was shared from the group. After joining, the group's chat opens it. Empty without a card. */
   card: Partial<Record<typeof cardFields[number], string>>
 }
 
@@ -39,8 +39,8 @@ export function readGroupQuery({ groupId, groupNumber, group_number }: Query): G
   return number ? { group_number: number } : undefined
 }
 
-/** After a scan, `q` contains the whole address of the QR code. Its fields override the others. */
-function readScannedCode({ q = '', ...otherFields }: Query): Query {
-  const scanned = queryOf(q.replaceAll('+', ' '))
-  return { ...otherFields, ...scanned }
+/** After a scan, `q` contains the whole URL of the QR code. The values in its query override the others. */
+function readScannedCode({ q = '', ...otherValues }: Query): Query {
+  const scannedValues = queryOf(q.replaceAll('+', ' ')) // `queryOf` doesn't decode a plus sign, which stands for a space
+  return { ...otherValues, ...scannedValues }
 }

@@ -29,7 +29,9 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
   const page = usePage()
   const closePage = useClosePage()
   const group = shallowRef<Group>()
+  /** The server refused the request because the group is full. */
   const isFull = ref(false)
+  /** The user has joined or sent a request. The page closes. */
   const isDone = ref(false)
 
   async function fetchGroup(): Promise<{ data: Group }> {
@@ -38,22 +40,22 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
     return { data: loadedGroup.avatar ? loadedGroup : { ...loadedGroup, memberAvatars: await findGroupAvatars(loadedGroup) } }
   }
 
-  const loaded = useLoad(fetchGroup)
-  watch(() => loaded.data, (data) => {
+  const groupDetail = useLoad(fetchGroup)
+  watch(() => groupDetail.data, (data) => {
     if (!data) return
     group.value = data
     isFull.value = false
   })
   // Updates the page when an admin decides on the request.
-  onGroupChange(() => group.value?.id, () => { if (group.value && !join.running) void loaded.reload({ silent: true }) })
+  onGroupChange(() => group.value?.id, () => { if (group.value && !join.running) void groupDetail.reload({ silent: true }) })
 
-  /** The identity to join with. Only a found one is cached: a new user has none until they have signed in. */
+  /** The server requires an identity of the user. It is cached once it is found: visitors have none until they sign in. */
   let identity: JoinIdentity | undefined
   const findIdentity = async () => identity ??= (await getGroupIdentityList({ redirectToLogin: true })).data.find(({ id }) => id)
 
   onPageShow(() => {
     findIdentity().catch(error => console.info('[groups] the identity could not be loaded; the tap on the button retries', error)) // loaded before the first tap
-    if (state.value.isGroupFull) void loaded.reload() // a member may have left meanwhile
+    if (state.value.isGroupFull) void groupDetail.reload() // a member may have left meanwhile
   })
 
   const join = useTask(async (loadingText: string) => {
@@ -71,6 +73,7 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
     const result = reply.data?.join_type || joinType
     const hasJoined = result === 1
     const needsApproval = result === 2
+    // The user may have opened or returned to another page meanwhile. There a toast shows the result.
     if (topPage() !== page && hasJoined) toast('已加入群聊', 'success')
     if (!isCurrent()) return needsApproval ? toast('入群申请已提交') : undefined
     if (needsApproval) return void showPending() // not awaited, so that an approval updates the page while the dialog is open
@@ -80,7 +83,7 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
   }, '申请失败，请重试')
 
   const state = computed(() => buildGroupJoinPageState(group.value, {
-    isLoading: loaded.loading && !group.value,
+    isLoading: groupDetail.loading && !group.value,
     isSubmitting: join.running && !isDone.value,
     isDone: isDone.value,
     isFull: isFull.value,
@@ -134,5 +137,5 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
 
   const submit = () => state.value.isMember ? openGroupChat() : void join.run('提交中...')
 
-  return { loaded, group, state, submit }
+  return { groupDetail, group, state, submit }
 }

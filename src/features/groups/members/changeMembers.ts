@@ -19,7 +19,7 @@ interface Change {
   hidesServerError?: true
 }
 
-const changes = {
+const memberChanges = {
   invite: {
     loadingText: '邀请中...',
     send: (group_id, uids) => inviteGroupMembers({ group_id, user_ids: uids.join(',') }),
@@ -61,19 +61,20 @@ const changes = {
   },
 } satisfies Record<string, Change>
 
-export type MemberChange = keyof typeof changes
+export type MemberChange = keyof typeof memberChanges
 
-async function isDone(change: MemberChange, groupId: Id, uids: Id[]) {
+/** Returns undefined unless all members have the change, as `withReadBack` expects. */
+async function areAllDone(change: MemberChange, groupId: Id, uids: Id[]) {
   const members = await fetchAllGroupMembers({ groupId })
   const findMember = (uid: Id) => members.find(member => String(member.uid) === String(uid))
-  return uids.every(uid => changes[change].isDone(findMember(uid))) || undefined
+  return uids.every(uid => memberChanges[change].isDone(findMember(uid))) || undefined
 }
 
 /** Applies a change to members, and shows a loading overlay meanwhile. */
 export async function changeMembers(change: MemberChange, groupId: Id, uids: Id[]) {
-  const { loadingText, send, hidesServerError }: Change = changes[change]
+  const { loadingText, send, hidesServerError }: Change = memberChanges[change]
   try {
-    await withLoading(loadingText, withReadBack(send(groupId, uids), () => isDone(change, groupId, uids)))
+    await withLoading(loadingText, withReadBack(send(groupId, uids), () => areAllDone(change, groupId, uids)))
   } catch (error) {
     throw hidesServerError && isRefusal(error) ? new Error('') : error // the page shows its own text for an empty message
   }

@@ -19,8 +19,8 @@ test.each([
   [{ msn: '7', msn_type: 6 }, { kind: 'card', title: '退款单 7' }],
   [{ msn: '16', msn_type: 4 }, { kind: 'goods', goods: { id: '16', typeLabel: '商城商品' } }],
   [{ msn: '{"title":"A100 / 80G","category":"GPU","model":"A100 / 80G","image":"/a.png"}', msn_type: 23 }, { title: 'A100 / 80G', badge: 'GPU', image: '/a.png' }],
-])('previews %j as %j', (message, shown) => {
-  expect(preview(message)).toMatchObject(shown)
+])('previews %j as %j', (message, expectedPreview) => {
+  expect(preview(message)).toMatchObject(expectedPreview)
 })
 
 test('lists messages with an id, which can be deleted unless the server forbids it', () => {

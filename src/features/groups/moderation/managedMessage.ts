@@ -54,7 +54,7 @@ export const readManagedMessages = (list: readonly MessageRecord[]): ManagedMess
   id: String(source.log_id),
   sender: getGroupMessageSenderName(source) || '群成员',
   avatar: source.sender_avatar ?? '',
-  get time() { return formatSendTime(source.send_time) },
+  get time() { return formatSendTime(source.send_time) }, // computed on each rendering, because 昨天 depends on the current day
   canDelete: source.can_delete !== false,
   preview: readPreview(source),
 }))
@@ -122,14 +122,15 @@ function previewListing(content: string, isWanted: boolean): MessagePreview {
 
 /** A product as a card, with the data that is loaded so far. */
 export function previewGoods(goods: GoodsCard): CardPreview {
-  const { typeLabel, title, image, price, isPriceUnknown, lines = [], offlineReason: unavailableReason = '' } = { ...goods, ...getLoadedFacts(getGoodsKey(goods)) }
+  const loadedGoods = { ...goods, ...getLoadedFacts(getGoodsKey(goods)) }
+  const { typeLabel, title, image, price, isPriceUnknown, lines = [], offlineReason = '' } = loadedGoods
   return {
     title,
     badge: typeLabel,
     image,
     rows: [
       { label: '价格', value: isPriceUnknown ? '' : formatSupplyCardPriceWithCurrency(price), isPrice: true },
-      { label: '状态', value: unavailableReason || lines.join(' ') },
+      { label: '状态', value: offlineReason || lines.join(' ') },
     ].filter(({ value }) => value),
   }
 }
@@ -137,6 +138,7 @@ export function previewGoods(goods: GoodsCard): CardPreview {
 /** The text in which the search looks, in lower case. */
 export function getSearchText({ sender, preview }: ManagedMessage) {
   const card = preview.kind === 'goods' ? previewGoods(preview.goods) : preview
+  // Only cards have rows. Other previews are a single text.
   const texts = 'rows' in card ? [card.title, card.badge, ...card.rows.flatMap(({ label, value }) => [label, value])] : [card.text]
   return [...texts, sender].join(' ').toLowerCase()
 }

@@ -1,7 +1,10 @@
 import { computed, ref } from 'vue'
 import type { ManagedMessage } from './managedMessage'
 
-/** The messages that are selected for deletion. `areAllSelected` is about the visible ones that may be deleted. */
+/**
+ * The messages that are selected for deletion. `areAllSelected` is true if all visible messages are selected that may be
+ * deleted. Setting it selects or deselects these, and leaves messages alone that a search hides.
+ */
 export function useMessageSelection(getVisibleMessages: () => readonly ManagedMessage[]) {
   const selectedIds = ref<string[]>([])
   const deletableIds = computed(() => getVisibleMessages().filter(({ canDelete }) => canDelete).map(({ id }) => id))

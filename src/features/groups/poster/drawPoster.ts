@@ -16,13 +16,14 @@ interface GroupPoster {
   avatars: readonly string[]
 }
 
+/** The line below the name. */
 const getMetaText = ({ memberCount, number }: GroupPoster) =>
   [memberCount && `${memberCount} 位成员`, number && `群号：${number}`].filter(Boolean).join('  ·  ') || '群聊'
 
 /** Draws a picture with a QR code that leads into the group. */
 export async function drawPoster(group: GroupPoster) {
-  const code = buildGroupJoinQrUrl({ groupId: group.id, groupNumber: group.number })
-  const layout = createPosterLayout({ groupName: group.name, groupIntro: group.intro, groupTags: group.tags, moduleCount: encodeQr(code).size })
+  const joinUrl = buildGroupJoinQrUrl({ groupId: group.id, groupNumber: group.number })
+  const layout = createPosterLayout({ groupName: group.name, groupIntro: group.intro, groupTags: group.tags, moduleCount: encodeQr(joinUrl).size })
   const avatars = await Promise.all(group.avatars.map(loadPicture))
   const drawing = await startDrawing(layout.width, layout.height)
   const { box, text } = drawing
@@ -51,7 +52,7 @@ export async function drawPoster(group: GroupPoster) {
   }
 
   const { x, y, grid } = layout.code
-  drawing.drawQrCode(code, { x: x + grid.border, y: y + grid.border, size: grid.size - 2 * grid.border })
+  drawing.drawQrCode(joinUrl, { x: x + grid.border, y: y + grid.border, size: grid.size - 2 * grid.border })
   text('长按识别二维码，加入群聊', { x: tip.x, y: tip.baseline, size: tip.fontSize, align: 'center', color: colors.ink3 })
 
   return drawing.toFile({ name: `${group.name || '群聊'}.png` })

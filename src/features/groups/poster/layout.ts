@@ -19,6 +19,7 @@ const QUIET_ZONE = 4
 const MAX_TAGS = 4
 
 export function createPosterLayout({ groupName, groupIntro = '', groupTags = [], moduleCount, scale = 2 }: Poster) {
+  /** Converts design units to pixels. */
   const px = (units: number) => Math.round(units * scale)
   const width = px(750)
   const centerX = Math.round(width / 2)
@@ -26,9 +27,9 @@ export function createPosterLayout({ groupName, groupIntro = '', groupTags = [],
   const avatar = { x: Math.round((width - px(128)) / 2), y: px(96), size: px(128), radius: px(16) }
 
   const name = {
-    lines: splitTextLines(groupName.trim() || '未命名群聊', 500, 34),
+    lines: splitTextLines(groupName.trim() || '未命名群聊', 500, 34), // in design units
     x: centerX,
-    firstBaseline: px(96) + px(128) + px(62),
+    firstBaseline: avatar.y + avatar.size + px(62),
     fontSize: px(34),
     lineHeight: px(48),
   }
@@ -64,12 +65,13 @@ export type PosterLayout = ReturnType<typeof createPosterLayout>
 
 type Px = (units: number) => number
 
-/** Tags in centred lines. */
+/** Tags in centred lines. Undefined without tags. */
 function layoutTags(names: readonly string[], { centerX, top, px }: { centerX: number, top: number, px: Px }) {
   const [lineWidth, fontSize, height, inset, gap, lineGap] = [px(540), px(22), px(48), px(18), px(12), px(10)]
+  /** A tag takes at most 42% of a line, so that two fit. */
   const maxTextWidth = Math.max(1, Math.floor(lineWidth * 0.42) - 2 * inset)
   const lines: { text: string, width: number }[][] = []
-  const getLineWidth = (line: { width: number }[]) => line.reduce((sum, chip) => sum + chip.width + gap, -gap)
+  const getLineWidth = (line: { width: number }[]) => line.reduce((sum, chip) => sum + chip.width, 0) + (line.length - 1) * gap
 
   for (const name of names.slice(0, MAX_TAGS)) {
     const text = estimateWidth(name, fontSize) > maxTextWidth ? shorten(name, maxTextWidth, fontSize) : name
@@ -94,8 +96,9 @@ function layoutTags(names: readonly string[], { centerX, top, px }: { centerX: n
   }
 }
 
+/** The introduction in a box. Undefined without a text. */
 function layoutIntro(text: string, y: number, px: Px) {
-  const lines = splitTextLinesWithEllipsis(text, 482, 3, 24)
+  const lines = splitTextLinesWithEllipsis(text, 482, 3, 24) // at most three lines
   if (!lines.length) return undefined
   return {
     x: px(86),
@@ -116,16 +119,18 @@ export function createQrGrid(moduleCount: number, maxSize: number) {
   return { moduleSize, border: QUIET_ZONE * moduleSize, size: (moduleCount + 2 * QUIET_ZONE) * moduleSize }
 }
 
-/** Up to nine avatars in a square. A single one fills it. */
+/** Positions of up to nine avatars in a square. A single one fills it. */
 export function createAvatarTiles({ count, size, gap, margin }: { count: number, size: number, gap: number, margin: number }) {
-  const lines = avatarsPerRow[Math.min(9, count)]!
-  const edge = count > 2 ? margin : 0
-  const longest = Math.max(lines.length, ...lines)
-  const tileSize = Math.floor((size - 2 * edge - gap * (longest - 1)) / longest)
-  const getStart = (tiles: number) => Math.floor((size - (tiles * tileSize + (tiles - 1) * gap)) / 2)
-  return lines.flatMap((tiles, line) => Array.from({ length: tiles }, (_, index) => ({
-    x: getStart(tiles) + index * (tileSize + gap),
-    y: getStart(lines.length) + line * (tileSize + gap),
+  const rowLengths = avatarsPerRow[Math.min(9, count)]!
+  const usedMargin = count > 2 ? margin : 0
+  /** As many avatars must fit into the width and the height. */
+  const longestLine = Math.max(rowLengths.length, ...rowLengths)
+  const tileSize = Math.floor((size - 2 * usedMargin - gap * (longestLine - 1)) / longestLine)
+  /** Where the first of so many tiles begins, so that they are centred. */
+  const getStart = (tileCount: number) => Math.floor((size - (tileCount * tileSize + (tileCount - 1) * gap)) / 2)
+  return rowLengths.flatMap((rowLength, row) => Array.from({ length: rowLength }, (_, column) => ({
+    x: getStart(rowLength) + column * (tileSize + gap),
+    y: getStart(rowLengths.length) + row * (tileSize + gap),
     size: tileSize,
   })))
 }

@@ -5,7 +5,7 @@
 
 const relativeWidths: [RegExp, number][] = [
   [/\s/, 0.4],
-  [/[\u0100-\uFFFF]/, 1],
+  [/[\u0100-\uFFFF]/, 1], // Chinese characters and punctuation
   [/[WM@%]/, 0.95],
   [/[A-Z]/, 0.75],
   [/\d/, 0.64],

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { getGroupApplyList, getGroupDetail, getGroupMemberList, getGroupNotice } from '@/api/groups'
 import type { GroupQuery } from '@/api/groups'
-import type {} from '@/domain/groups/events'
+import type {} from '@/domain/groups/events' // declares `groupRemarkUpdated` and `groupNicknameUpdated`
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { fetchAllGroupMembers, readMembers } from '@/domain/groups/members'
@@ -21,22 +21,23 @@ import { useAppStore } from '@/session/store'
 /** Milliseconds between two checks for new join requests. Only for users who may approve them. */
 const CHECK_INTERVAL = 3000
 
-/** A group with its members, its notice and its open join requests, kept up to date. */
+/** A group with its members, its announcement and its open join requests, kept up to date. */
 export function useGroupSettings(query: GroupQuery | undefined) {
   const store = useAppStore()
   const { visible } = usePage()
   /** The user is no longer a member, or the group no longer exists. */
   const isGone = ref(false)
 
-  const loaded: Loaded<Group> = useLoad(async () => {
-    const known = loaded.data
-    if (!known && !query) throw new Error('群信息不完整')
-    return { data: readGroup((await getGroupDetail(known ? { group_id: known.id } : query!)).data, known) }
+  const groupDetail: Loaded<Group> = useLoad(async () => {
+    const previousGroup = groupDetail.data
+    if (!previousGroup && !query) throw new Error('群信息不完整')
+    const { data } = await getGroupDetail(previousGroup ? { group_id: previousGroup.id } : query!)
+    return { data: readGroup(data, previousGroup) }
   }, {
     lazy: true,
     onFailure: (error) => { if (group.value && isRefusal(error)) isGone.value = isMembershipError(getErrorMessage(error, '')) },
   })
-  const group = computed(() => loaded.data)
+  const group = computed(() => groupDetail.data)
   const isThisGroup = (payload: { group_id?: unknown }) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
 
   /** Whether all members are loaded, which takes several requests for a large group, or only the first page. */
@@ -45,18 +46,22 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     const groupId = group.value!.id
     return { data: showsAllMembers.value ? await fetchAllGroupMembers({ groupId }) : readMembers((await getGroupMemberList(groupId)).data.list) }
   }, { lazy: true })
-  watch(showsAllMembers, (showsAll) => { if (showsAll && Number(members.data?.length) < Number(group.value?.memberCount)) void members.reload() })
-  const notice = useLoad(async () => ({ data: { shown: readGroupNotice((await getGroupNotice(group.value!.id)).data) } }), { lazy: true })
-  const loadDetails = () => { if (group.value?.id) void Promise.all([members.reload({ silent: true }), notice.reload({ silent: true })]) }
+  watch(showsAllMembers, (showsAll) => {
+    const isIncomplete = Number(members.data?.length) < Number(group.value?.memberCount)
+    if (showsAll && isIncomplete) void members.reload()
+  })
+  /** `latest` is undefined if the group has no announcement, and `data` until that is known. */
+  const announcement = useLoad(async () => ({ data: { latest: readGroupNotice((await getGroupNotice(group.value!.id)).data) } }), { lazy: true })
+  const loadMembersAndAnnouncement = () => { if (group.value?.id) void Promise.all([members.reload({ silent: true }), announcement.reload({ silent: true })]) }
 
   watch(group, (newGroup, previousGroup) => {
     if (previousGroup) isGone.value = newGroup?.isMember === false
-    else loadDetails()
+    else loadMembersAndAnnouncement()
   })
 
   function refreshAll() {
-    void loaded.reload({ silent: true })
-    loadDetails()
+    void groupDetail.reload({ silent: true })
+    loadMembersAndAnnouncement()
   }
   loadUnlessReconnecting(() => visible.value, refreshAll)
 
@@ -73,7 +78,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     if (!mayReview.value || !group.value?.id) return void (hasRequests.value = false)
     try {
       const { data } = await getGroupApplyList(group.value.id, 1, 100)
-      hasRequests.value = data.list.some(({ status }) => !status)
+      hasRequests.value = data.list.some(({ status }) => !status) // 0: nobody has decided yet
     } catch (error) {
       console.info('[groups] the join requests could not be loaded', error)
       if (isRefusal(error)) refreshAll() // the user is no longer an admin
@@ -86,7 +91,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     return () => clearInterval(timer)
   })
 
-  const applyChanges = (changes: Partial<Group>) => { if (group.value) loaded.setData({ ...group.value, ...changes }) }
+  const applyChanges = (changes: Partial<Group>) => { if (group.value) groupDetail.setData({ ...group.value, ...changes }) }
 
   useAppEvent('groupRemarkUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) applyChanges({ remark: update.groupRemark }) })
   useAppEvent('groupNicknameUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) applyChanges({ nickname: update.nickname }) })
@@ -95,8 +100,8 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     if (isRemovalOf(payload, store.uid)) isGone.value = true
     else refreshAll()
   })
-  useAppEvent('group_notice', (payload) => { if (isThisGroup(payload)) void notice.reload({ silent: true }) })
+  useAppEvent('group_notice', (payload) => { if (isThisGroup(payload)) void announcement.reload({ silent: true }) })
   onGroupChange(() => group.value?.id, refreshAll)
 
-  return { loaded, group, members, showsAllMembers, notice, role, hasRequests, isGone, applyChanges }
+  return { groupDetail, group, members, showsAllMembers, announcement, role, hasRequests, isGone, applyChanges }
 }

@@ -4,11 +4,12 @@ import { isMoney } from '@/domain/verification/validators'
 /** By piece, or once per order. */
 export const billingOptions = [{ value: 0, label: '按件数' }, { value: 1, label: '按订单' }] as const
 
-/** Whether some regions are excluded from delivery. */
+/** 0: delivers everywhere. 1: not to the provinces in `undelivery_areas`. 2: only to provinces that have a rule. */
 export const undeliveryOptions = [{ value: 0, label: '关闭' }, { value: 1, label: '自定义' }, { value: 2, label: '开启' }] as const
 
 /**
- * Rule for some provinces, with numbers as typed: the price of the first pieces, and of each further amount of pieces.
+ * Rule for some provinces, or for all others if `areas` is empty. The first `first` pieces cost `first_price`, and every
+ * `more` further ones `more_price`. The numbers are texts, as typed.
  */
 export type RuleFields = Omit<FreightRule, 'first' | 'more'> & Record<'first' | 'more', string>
 export type FreightFields = Omit<FreightTemplate, 'temp_id' | 'create_time' | 'region'> & { region: RuleFields[] }
@@ -41,9 +42,12 @@ export function findRuleError(rules: readonly RuleFields[], type: FreightTemplat
 }
 
 /** Error texts of a template by field; empty when valid. */
-export const getTemplateErrors = ({ name, type, region, undelivery, undelivery_areas, appoint, free }: FreightFields) => ({
-  name: name.trim() ? '' : '请填写模板名称',
-  region: findRuleError(region, type)?.text ?? (undelivery === 2 && region.every(({ areas }) => !areas.length) ? '请先添加配送区域' : ''),
-  free: appoint && !free.length ? '请选择包邮区域' : '',
-  undelivery_areas: undelivery === 1 && !undelivery_areas.length ? '请选择不配送区域' : '',
-})
+export function getTemplateErrors({ name, type, region, undelivery, undelivery_areas, appoint, free }: FreightFields) {
+  const deliversNowhere = undelivery === 2 && region.every(({ areas }) => !areas.length)
+  return {
+    name: name.trim() ? '' : '请填写模板名称',
+    region: findRuleError(region, type)?.text ?? (deliversNowhere ? '请先添加配送区域' : ''),
+    free: appoint && !free.length ? '请选择包邮区域' : '',
+    undelivery_areas: undelivery === 1 && !undelivery_areas.length ? '请选择不配送区域' : '',
+  }
+}

@@ -13,6 +13,7 @@ function loadCategoryTree() {
 
 const toOption = ({ store_category_id, cate_name }: GoodsCategory): Option => ({ value: store_category_id, label: cate_name })
 
+/** The category with this id, after its parents. Empty if there is none. */
 function findPath(categories: readonly GoodsCategory[], id: unknown): GoodsCategory[] {
   for (const category of categories) {
     if (category.store_category_id === id) return [category]
@@ -22,7 +23,7 @@ function findPath(categories: readonly GoodsCategory[], id: unknown): GoodsCateg
   return []
 }
 
-/** Loads the categories within a category, for `RegionSheet`. */
+/** Loads the top categories, or those within `parent`, as `RegionSheet` needs them for its levels. */
 export async function loadCategories(parent?: Option): Promise<readonly Option[]> {
   const tree = await loadCategoryTree()
   const categories = parent ? findPath(tree, parent.value).at(-1)?.children ?? [] : tree

@@ -2,8 +2,8 @@
 import { expect, test } from 'vitest'
 import { readDescription, writeDescription } from './description'
 
-const origin = 'https://orvane.test'
-const read = (html: string) => readDescription(html, origin).map(({ key: _, ...part }) => part)
+const options = { baseUrl: 'https://orvane.test' }
+const read = (html: string) => readDescription(html, options).map(({ key: _, ...part }) => part)
 
 test('splits a description into parts, and writes the same HTML again', () => {
   const html = '<p>满载测试 4 小时</p><p>附 &lt;报告&gt;</p><p><img src="/art/a.png" alt=""></p><table><tbody><tr><td>功耗</td></tr></tbody></table><p>质保<b>三年</b></p>'
@@ -13,7 +13,7 @@ test('splits a description into parts, and writes the same HTML again', () => {
     { kind: 'other', html: '<table><tbody><tr><td>功耗</td></tr></tbody></table>' },
     { kind: 'other', html: '<p>质保<b>三年</b></p>' },
   ])
-  expect(writeDescription(readDescription(html, origin))).toBe(html)
+  expect(writeDescription(readDescription(html, options))).toBe(html)
 })
 
 test('typed HTML stays text', () => {

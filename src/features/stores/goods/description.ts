@@ -1,6 +1,6 @@
 import { readRichText } from '@/ui/richText'
 import type { RichNode } from '@/ui/richText'
-import { isPendingAddress } from './pendingAddress'
+import { isPendingUrl } from './pendingUrl'
 
 /**
  * A part of a product's description. `other` is HTML that was written on a computer and is neither plain text nor a
@@ -31,19 +31,19 @@ function isPicture(node: RichNode): boolean {
   return node.tag === 'img' || (node.tag === 'p' && children.length === 1 && isPicture(children[0]!))
 }
 
-/** Splits the HTML of a description into parts. `origin` completes addresses without a host. */
-export function readDescription(html: string, origin: string): Part[] {
+/** Splits the HTML of a description into parts. `baseUrl` completes URLs without a host. */
+export function readDescription(html: string, { baseUrl }: { baseUrl: string }): Part[] {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   const parts: Part[] = []
   let key = 0
   for (const node of body.childNodes) {
-    const address = (node as Partial<Element>).querySelector?.('img')?.getAttribute('src') ?? ''
-    if (isPendingAddress(address)) {
-      parts.push({ key: ++key, kind: 'picture', src: address })
+    const pictureUrl = (node as Partial<Element>).querySelector?.('img')?.getAttribute('src') ?? '' // text nodes have no `querySelector`
+    if (isPendingUrl(pictureUrl)) { // `readRichText` would remove it as an unsafe URL
+      parts.push({ key: ++key, kind: 'picture', src: pictureUrl })
       continue
     }
-    const source = node.nodeType === 1 ? (node as Element).outerHTML : escapeHtml(node.nodeValue ?? '')
-    const richNodes = readRichText(source, origin)
+    const source = node instanceof Element ? node.outerHTML : escapeHtml(node.nodeValue ?? '')
+    const richNodes = readRichText(source, baseUrl)
     const [richNode] = richNodes
     if (richNode === undefined) continue
     const isSingle = richNodes.length === 1

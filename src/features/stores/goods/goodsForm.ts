@@ -15,33 +15,36 @@ export interface SkuFields {
 }
 
 /**
- * Attributes and their values: `value ["容量","32G"]`. They are separate fields for the same reason. The field of the
- * attribute itself has an empty value: `value ["容量",""]`.
+ * Attributes and their values: `value ["容量","32G"]`. Each value is a field of its own as well, so that added and removed
+ * values can be merged. The field of the attribute itself has an empty value: `value ["容量",""]`.
  */
 interface AttributeFields {
   [name: `value ${string}`]: boolean
 }
 
-/** Form values of all three pages. Drafts are stored on the phone, so fields can't be renamed. */
+/** Values of the product form, which has three pages. Drafts are stored on the phone, so fields can't be renamed. */
 export interface GoodsFields extends SkuFields, AttributeFields {
   pictures: string[]
   name: string
   /** From the top level to the third. */
   category: Option[]
+  /** The shop's own category (店铺分类); 0 without one. */
   classId: number
   /** Has variants. */
   several: boolean
   freightId: number
+  /** Years. */
   warranty: number
   /** 0: not specified. 1: with tax. 2: without tax. */
   tax: number
   recommended: boolean
   giftBag: boolean
+  /** Largest quantity per order (限购数量); empty without a limit. */
   limit: string
   sort: string
-  /** HTML. */
+  /** HTML of the description. */
   content: string
-  /** Address of the video. */
+  /** URL of the video. */
   film: string
 }
 
@@ -77,7 +80,7 @@ export const combineValues = (attributes: readonly Attribute[]) => attributes
 
 const VALUE_PREFIX = 'value '
 
-/** Removed values become `false` instead of missing, so that merging with the server's current data removes them, too. */
+/** The fields for these attributes. Removed values become `false` instead of missing, so that merging with the server's current data removes them there. */
 export function setAttributes(previousFields: AttributeFields, attributes: readonly Attribute[]): AttributeFields {
   const previousNames = Object.keys(previousFields).filter(field => field.startsWith(VALUE_PREFIX))
   const newNames = attributes.flatMap(({ name, values }) => ['', ...values].map(value => VALUE_PREFIX + JSON.stringify([name, value])))
@@ -85,11 +88,12 @@ export function setAttributes(previousFields: AttributeFields, attributes: reado
 }
 
 export function getAttributes(fields: AttributeFields): Attribute[] {
-  const pairs = Object.entries(fields)
+  const attributeValues = Object.entries(fields)
     .filter(([field, isSet]) => field.startsWith(VALUE_PREFIX) && isSet === true)
     .map(([field]) => JSON.parse(field.slice(VALUE_PREFIX.length)) as [name: string, value: string])
-  const names = pairs.filter(([, value]) => !value).map(([name]) => name)
-  return names.map(name => ({ name, values: pairs.filter(pair => pair[0] === name && pair[1]).map(([, value]) => value) }))
+  const names = attributeValues.filter(([, value]) => !value).map(([name]) => name)
+  const getValues = (name: string) => attributeValues.filter(([attribute, value]) => attribute === name && value).map(([, value]) => value)
+  return names.map(name => ({ name, values: getValues(name) }))
 }
 
 export const getCombinations = (fields: GoodsFields) => fields.several ? combineValues(getAttributes(fields)) : [[]]
@@ -104,7 +108,10 @@ export const toSkuFields = (skus: readonly MerchantSku[], previousFields: SkuFie
   return { [field.price]: formatYuan(toCents(price)), [field.stock]: String(stock + sales - sold), [field.sold]: sold }
 }))
 
-/** Variants with only their changed fields, because others may have changed on the server. */
+/**
+ * Variants with only their changed fields, because the server's other fields may be newer. With a new stock, `sales` tells
+ * the server which sold pieces it already takes into account.
+ */
 export const getChangedSkus = (combinations: readonly string[][], fields: SkuFields, savedFields: SkuFields = {}) => combinations.map((values) => {
   const { price, stock, sold } = getSkuFieldNames(values)
   return {
@@ -160,8 +167,8 @@ const MAX_COMBINATIONS = 100
 
 export function getAttributeError(attributes: readonly Attribute[]) {
   if (!attributes.length) return '请添加规格'
-  const empty = attributes.find(({ values }) => !values.length)
-  if (empty) return `请添加“${empty.name}”的规格值`
+  const incompleteAttribute = attributes.find(({ values }) => !values.length)
+  if (incompleteAttribute) return `请添加“${incompleteAttribute.name}”的规格值`
   return combineValues(attributes).length > MAX_COMBINATIONS ? `规格组合不能超过${MAX_COMBINATIONS}个` : ''
 }
 
@@ -196,7 +203,7 @@ const toRecord = (fields: GoodsFields): Omit<GoodsRecord, 'skus'> => ({
   video_link: fields.film,
 })
 
-/** Form values of a product. `previousFields` are those of an earlier reading. */
+/** Form values of a product. `previousFields` are those of the previous load, if the form loads it again. */
 export const toGoodsFields = (record: GoodsRecord, category: Option[], previousFields: SkuFields & AttributeFields = {}): GoodsFields => ({
   pictures: record.slider_image,
   name: record.store_name,

@@ -4,7 +4,7 @@ import type { Id } from '@/api/parameters'
 import { emitAppEvent } from '@/platform/events'
 import { announceChange } from '@/screen/changes'
 import { createShopRecordCall } from '../createShopRecordCall'
-import './changes'
+import './changes' // declares `own_goods` and `own_goods_added`
 
 export const newGoodsCall = createShopRecordCall<GoodsChange, 'store_name', 'product_id'>('goods', {
   nameField: 'store_name',

@@ -9,35 +9,36 @@ import { announceChange, announceRemoval } from '@/screen/changes'
 import { useTask } from '@/screen/useTask'
 import { createDeletion, isRefused } from '@/session/deletion'
 import type { Action } from '@/ui/action'
-import './changes'
+import './changes' // declares `own_goods` and `own_goods_added`
 import type { GoodsActionName } from './goodsActions'
 
-const deletion = createDeletion('goods_deletion', {
+const goodsDeletion = createDeletion('goods_deletion', {
   remove: ({ merId, id }: { merId: Id, id: Id }) => deleteGoods(merId, id),
   isGone: ({ merId, id }) => isRefused(getGoodsRecord(merId, id)),
 })
 
-/** Returns a function that creates the buttons for a merchant's product. An action updates all lists. */
+/** Returns a function that creates the buttons for a merchant's product. An action updates the product in all open lists. */
 export function useGoodsActions(merId: Id) {
-  const changeRow = async (row: MerchantGoodsRow, call: Promise<{ message?: string }>, change: Partial<MerchantGoodsRow>) => {
-    const { message } = await call
+  const changeRow = async (row: MerchantGoodsRow, request: Promise<{ message?: string }>, change: Partial<MerchantGoodsRow>) => {
+    const { message } = await request
     announceChange('own_goods', row.product_id, change)
     toast(message || '操作成功')
   }
-  const remove = async (row: MerchantGoodsRow, call: Promise<{ message?: string }>) => {
-    const { message } = await call
+  /** Removes the row from all open lists when the request has succeeded. */
+  const removeRow = async (row: MerchantGoodsRow, request: Promise<{ message?: string }>) => {
+    const { message } = await request
     announceRemoval('own_goods', row.product_id)
     toast(message || '操作成功')
   }
   const setShown = (row: MerchantGoodsRow, is_show: 0 | 1) => changeRow(row, setGoodsShown(merId, row, is_show), { is_show })
   const setRecommended = (row: MerchantGoodsRow, is_good: 0 | 1) => changeRow(row, setGoodsRecommended(merId, row, is_good), { is_good })
   async function restore(row: MerchantGoodsRow) {
-    await remove(row, restoreGoods(merId, row))
-    emitAppEvent('own_goods_added')
+    await removeRow(row, restoreGoods(merId, row))
+    emitAppEvent('own_goods_added') // it appears in other lists instead
   }
   async function deleteForever(row: MerchantGoodsRow) {
     const { confirm } = await showModal({ content: '删除后无法恢复，确定删除这件商品吗？', confirmText: '删除', danger: true })
-    if (confirm) await remove(row, deletion.run({ merId, id: row.product_id }).then(() => ({ message: '删除成功' })))
+    if (confirm) await removeRow(row, goodsDeletion.run({ merId, id: row.product_id }).then(() => ({ message: '删除成功' })))
   }
 
   const actions: Record<GoodsActionName, (row: MerchantGoodsRow) => Action> = {
@@ -48,7 +49,7 @@ export function useGoodsActions(merId: Id) {
     recommend: row => row.is_good
       ? { label: '取消推荐', run: () => setRecommended(row, 0) }
       : { label: '店铺推荐', run: () => setRecommended(row, 1) },
-    recycle: row => ({ label: '删除', kind: 'danger', run: () => remove(row, recycleGoods(merId, row)) }),
+    recycle: row => ({ label: '删除', kind: 'danger', run: () => removeRow(row, recycleGoods(merId, row)) }),
     restore: row => ({ label: '恢复', run: () => restore(row) }),
     delete: row => ({ label: '删除', kind: 'danger', run: () => deleteForever(row) }),
   }
@@ -61,7 +62,7 @@ export function useGoodsActions(merId: Id) {
     async function run() {
       if (runningKeys.has(key)) return
       runningKeys.add(key)
-      await useTask(async () => action.run()).run()
+      await useTask(async () => action.run()).run() // each action has a task of its own, because a task ignores taps while it is running
       runningKeys.delete(key)
     }
     return { ...action, run, busy: runningKeys.has(key) }

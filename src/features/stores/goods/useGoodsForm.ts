@@ -8,20 +8,21 @@ import { withTimeout } from '@/session/withReadBack'
 import { findCategoryPath } from './categories'
 import { createEmptyGoods, getGoodsErrors, getFieldLabel, toGoodsFields, getGoodsChange } from './goodsForm'
 import type { GoodsFields } from './goodsForm'
-import { findPendingAddresses, getPendingFileName } from './pendingAddress'
+import { findPendingUrls, getPendingFileName } from './pendingUrl'
 import { newGoodsCall, saveGoods } from './saveGoods'
 
 const FIRST_PAGE = '/pages/product/addGoods/index'
 
-/** Maximum wait in milliseconds before the next page opens. The last page loads the product again before saving. */
+/** Maximum wait in milliseconds before the next page opens. The page that saves the form loads the product again anyway. */
 const RELOAD_TIMEOUT = 2000
 
 /** The product that a page has loaded, for the next page. */
 let lastLoaded: { id?: string, savedFields?: GoodsFields } = {}
 
 /**
- * The product form has three pages, which edit the same draft. The first one passes `openNext`, which runs instead of
- * sending. The other pages need the first one below them, and redirect to it otherwise.
+ * The product form has three pages, which edit the same draft: the main fields, further options, and the description. Only
+ * the first one passes `openNext`, which runs instead of sending. The other pages need the first one below them on the
+ * page stack. If a link opens them directly, they redirect to it.
  */
 export function useGoodsForm(openNext?: () => unknown) {
   const { query } = usePage<typeof FIRST_PAGE>()
@@ -36,10 +37,10 @@ export function useGoodsForm(openNext?: () => unknown) {
     return { fields: savedFields }
   }
 
-  async function load(isReload: boolean) {
+  async function load(isBeforeSaving: boolean) {
     // The first page reloads before it opens the next one, but doesn't wait for long.
-    if (isReload && openNext) return withTimeout(loadRecord(), RELOAD_TIMEOUT).catch(() => ({}))
-    if (isReload || openNext || lastLoaded.id !== id) return loadRecord()
+    if (isBeforeSaving && openNext) return withTimeout(loadRecord(), RELOAD_TIMEOUT).catch(() => ({}))
+    if (isBeforeSaving || openNext || lastLoaded.id !== id) return loadRecord()
     savedFields = lastLoaded.savedFields
     return { fields: savedFields }
   }
@@ -49,13 +50,13 @@ export function useGoodsForm(openNext?: () => unknown) {
     fields: createEmptyGoods(),
     load: id ? load : undefined,
     check: getGoodsErrors,
-    getFieldLabel: getFieldLabel,
+    getFieldLabel,
     async send(fields) {
       if (openNext) {
         openNext()
         return false
       }
-      if (findPendingAddresses(fields).length) {
+      if (findPendingUrls(fields).length) {
         toast('商品详情里还有图片没有上传完')
         return false
       }
@@ -65,14 +66,14 @@ export function useGoodsForm(openNext?: () => unknown) {
     isRunning: () => !id && newGoodsCall.isRunning(mer_id),
     successText: '提交成功',
     failureText: '提交失败，请重试',
-    sharedDraft: !openNext,
+    sharedDraft: !openNext, // the other pages continue the draft of the first one
   })
 
   // Keeps pending uploads on the phone while the form contains them.
-  const pendingAddresses = () => findPendingAddresses(form.fields)
+  const getPendingFileNames = () => findPendingUrls(form.fields).map(getPendingFileName)
   watch(
-    () => form.loaded.data ? pendingAddresses().join() : undefined,
-    () => savePendingUploads(`goods ${mer_id} ${id ?? ''}`, pendingAddresses().map(getPendingFileName)),
+    () => form.loaded.data ? getPendingFileNames().join() : undefined,
+    () => savePendingUploads(`goods ${mer_id} ${id ?? ''}`, getPendingFileNames()),
   )
   return form
 }

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { createEmptyFields, getApplicationErrors, isReady } from './applicationForm'
 import type { ApplicationFields } from './applicationForm'
 
-const good: ApplicationFields = { ...createEmptyFields(), mer_name: '以川智算', name: '何以川', card_id: '330106199208150037', phone: '13805712086', code: '482613', merchant_category_id: 1, mer_type_id: 2, agreed: true }
-const firstError = (fields: Partial<ApplicationFields>) => Object.values(getApplicationErrors({ ...good, ...fields })).find(Boolean)
+const validFields: ApplicationFields = { ...createEmptyFields(), mer_name: '以川智算', name: '何以川', card_id: '330106199208150037', phone: '13805712086', code: '482613', merchant_category_id: 1, mer_type_id: 2, agreed: true }
+const firstError = (fields: Partial<ApplicationFields>) => Object.values(getApplicationErrors({ ...validFields, ...fields })).find(Boolean)
 
 test.each([
   [{}, undefined],
@@ -17,7 +17,7 @@ test.each([
 ])('checks an application with %o: %s', (fields, error) => expect(firstError(fields)).toBe(error))
 
 test('a name of only spaces can be sent, but the button looks disabled', () => {
-  expect(isReady(good)).toBe(true)
-  expect(isReady({ ...good, name: '  ' })).toBe(false)
+  expect(isReady(validFields)).toBe(true)
+  expect(isReady({ ...validFields, name: '  ' })).toBe(false)
   expect(firstError({ name: '  ' })).toBeUndefined()
 })

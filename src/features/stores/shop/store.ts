@@ -7,18 +7,20 @@ export function formatStoreCount(count?: number) {
   return `${(number / 10_000).toFixed(number % 10_000 ? 1 : 0)}万`
 }
 
-/** Number of products from the shop's record, otherwise from the loaded list. */
+/** Number of products from the shop's record, which has it in one of several fields, otherwise from the loaded list. */
 export const productCount = ({ product_count, goods_count, pro_count, spu_count, product_num, sales }: StoreDetail, listedCount = sales) =>
   product_count || goods_count || pro_count || spu_count || product_num || listedCount
 
-/** Average of the three scores, such as 4.9. */
-export const scoreText = ({ postage_score = 0, product_score = 0, service_score = 0 }: StoreDetail) =>
-  (postage_score && (postage_score + product_score + service_score) / 3).toFixed(1)
+/** Average of the three scores, such as 4.9. Shops without a score for shipping count as not rated: 0.0. */
+export function scoreText({ postage_score = 0, product_score = 0, service_score = 0 }: StoreDetail) {
+  const average = (postage_score + product_score + service_score) / 3
+  return (postage_score ? average : 0).toFixed(1)
+}
 
 /** Type of the seller, for the shop's own page. */
 export const getStoreType = ({ is_trader, type_name }: Pick<StoreDetail, 'is_trader' | 'type_name'>) =>
   is_trader ? '商家自营' : type_name || '个人入驻'
 
-/** Whether the shop has paid a deposit. Operators can hide this. */
+/** Whether the shop has paid a deposit (`is_margin` 10). Operators can hide this for all shops. */
 export const isGoldSupplier = ({ is_margin }: StoreDetail, { margin_ico_switch, margin_ico }: { margin_ico_switch: number, margin_ico: string }) =>
   margin_ico_switch === 1 && Boolean(margin_ico) && is_margin === 10

@@ -19,7 +19,7 @@ export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], be
   return {
     ...buildCloseBody(card, ids),
     ...changes,
-    ...Array.isArray(service_flags) && { service_flags: service_flags.join('、') },
+    ...Array.isArray(service_flags) && { service_flags: service_flags.join('、') }, // for several messages, the server expects one text
   }
 }
 

@@ -32,7 +32,7 @@ test.each([
 test('counts the messages and responses of a card', () => {
   const entries = [entry(1, 'active', { quote_count: 3, edited_at: 1 }), entry(2, 'closed', { quote_count: 1 }), entry(3, 'expired')]
   const card = readManagedCard(record(entries))
-  expect(card).toMatchObject({ title: 'H100', groups: [{ name: '未命名群聊', faces: ['a'], entries: [{ isEdited: true }, {}, {}] }] })
+  expect(card).toMatchObject({ title: 'H100', groups: [{ name: '未命名群聊', memberAvatars: ['a'], entries: [{ isEdited: true }, {}, {}] }] })
   const count = (filter: LifecycleFilter) => ({ responses: countResponses(card, filter), messages: describeEntryCounts(card, filter) })
   expect(count('all')).toEqual({ responses: 4, messages: '生效中 1 · 已关闭 1 · 已过期 1' })
   expect(count('effective')).toEqual({ responses: 3, messages: '生效中 1 条 · 共 3 条' })
@@ -57,7 +57,7 @@ test.each([
   expect(formatPriceRange(prices)).toBe(text)
 })
 
-test('a detail updates its message; the latest message\'s detail also updates the card\'s content', () => {
+test('a detail updates its message; the main message\'s detail also updates the card\'s content', () => {
   const first = mergeEntryDetail(record([entry(1, 'active', { sent_at: 1781658300 }), entry(2, 'active')]), { entry_id: 1, entry_revision: 1, entry_status: 'active', quantity: '4台' } as never)
   const next = mergeEntryDetail(first, { entry_id: 2, entry_revision: 7, entry_status: 'closed', quantity: '9台' } as never)
   const card = readManagedCard(next)

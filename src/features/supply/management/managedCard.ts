@@ -31,7 +31,7 @@ export interface ManagedGroup {
   id: number
   name: string
   avatar: string
-  faces: string[]
+  memberAvatars: string[]
   entries: ManagedEntry[]
 }
 
@@ -76,7 +76,7 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
     id: Number(group.group_id),
     name: group.group_name || '未命名群聊',
     avatar: group.group_avatar,
-    faces: group.group_avatar_members.filter(Boolean),
+    memberAvatars: group.group_avatar_members.filter(Boolean),
     entries: group.entries.map(readEntry),
   }))
   return {
@@ -100,13 +100,13 @@ function getLifecycle(status: string, entries: readonly ManagedEntry[]): Lifecyc
 }
 
 /**
- * The message whose content and end date represent the card: the one in the server's list, otherwise the latest.
- * Messages of a card can differ when only some of them were changed.
+ * The main message of a card: its content and end date are shown as those of the card. Messages can differ when only some
+ * of them were changed. The server's list names the main one; otherwise it is the latest.
  */
-export function findLeadingEntry(managed: ManagedCard) {
-  const effectiveEntries = getEntries(managed, 'effective')
-  const candidates = effectiveEntries.length ? effectiveEntries : getEntries(managed)
-  const listedEntry = candidates.find(({ id }) => id === Number(managed.card.entryId))
+export function findMainEntry(managedCard: ManagedCard) {
+  const effectiveEntries = getEntries(managedCard, 'effective')
+  const candidates = effectiveEntries.length ? effectiveEntries : getEntries(managedCard)
+  const listedEntry = candidates.find(({ id }) => id === Number(managedCard.card.entryId))
   return listedEntry ?? candidates.toSorted((one, other) => other.sentAt - one.sentAt)[0]
 }
 
@@ -125,10 +125,10 @@ export function mergeEntryDetail(record: ManagedCardRecord, payload: SupplyCardP
     edited_at: edited_at ?? currentEntry.edited_at,
     quote_count: quote_count ?? currentEntry.quote_count,
   }
-  const isLeadingEntry = findLeadingEntry(readManagedCard(record))?.id === id
+  const isMainEntry = findMainEntry(readManagedCard(record))?.id === id
   return {
     ...record,
-    card_payload: { ...record.card_payload, ...isLeadingEntry && payload },
+    card_payload: { ...record.card_payload, ...isMainEntry && payload },
     groups: record.groups.map(group => ({ ...group, entries: group.entries.map(entry => entry === currentEntry ? updatedEntry : entry) })),
   }
 }
@@ -140,12 +140,12 @@ export const getEntries = ({ groups }: Pick<ManagedCard, 'groups'>, lifecycle: L
   groups.flatMap(({ entries }) => entries).filter(entry => lifecycle === 'all' || entry.lifecycle === lifecycle)
 
 /** Number of quotes for an inquiry. For other kinds, number of users who have contacted the publisher. */
-export function countResponses(managed: ManagedCard, lifecycle: LifecycleFilter = 'all') {
-  const { kind, contactCount, effectiveContactCount } = managed
+export function countResponses(managedCard: ManagedCard, lifecycle: LifecycleFilter = 'all') {
+  const { kind, contactCount, effectiveContactCount } = managedCard
   const hasQuotes = takesQuotes(kind)
   if (!hasQuotes && lifecycle === 'all') return contactCount
   if (!hasQuotes && lifecycle === 'effective') return effectiveContactCount
-  return getEntries(managed, lifecycle).reduce((sum, entry) => sum + (hasQuotes ? entry.quoteCount : entry.contactCount), 0)
+  return getEntries(managedCard, lifecycle).reduce((sum, entry) => sum + (hasQuotes ? entry.quoteCount : entry.contactCount), 0)
 }
 
 export function describeResponses(kind: AnyKind, count: number) {
@@ -170,8 +170,8 @@ function readPrice(price?: string) {
 }
 
 /** Text with the number of messages in each status, or in the given one. */
-export function describeEntryCounts(managed: ManagedCard, lifecycle: LifecycleFilter) {
-  const countEntries = (filter: LifecycleFilter) => getEntries(managed, filter).length
+export function describeEntryCounts(managedCard: ManagedCard, lifecycle: LifecycleFilter) {
+  const countEntries = (filter: LifecycleFilter) => getEntries(managedCard, filter).length
   return lifecycle === 'all'
     ? `生效中 ${countEntries('effective')} · 已关闭 ${countEntries('closed')} · 已过期 ${countEntries('expired')}`
     : `${lifecycleLabels[lifecycle]} ${countEntries(lifecycle)} 条 · 共 ${countEntries('all')} 条`

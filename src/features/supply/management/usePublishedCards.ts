@@ -64,7 +64,7 @@ export function usePublishedCards(initialKind: CardKind) {
   watch(() => query.kind, () => {
     isMarkedRead = false
     Object.assign(query, { lifecycle: 'effective', keyword: '', filters: noFilters })
-  }, { flush: 'sync' })
+  }, { flush: 'sync' }) // before the next watcher runs, so that the list loads only once
   watch(() => [query.kind, query.lifecycle, query.filters], () => list.reset())
   useDebouncedSearch(() => query.keyword, () => list.reset(), SEARCH_DELAY)
 

@@ -18,7 +18,7 @@ export interface OwnQuote {
   /** The condition's code, and its display text. */
   status: string
   statusText: string
-  /** Warranty. */
+  /** Years of warranty. */
   years?: number
   /** 06-18 */
   date: string

@@ -8,7 +8,7 @@ import { createIdempotentCall } from '@/session/createIdempotentCall'
  */
 export const quoteMessageCall = createIdempotentCall('market_quote_message', {
   send: async ({ quote_id, group_id }: { quote_id: string, group_id: number, words: string[] }) =>
-    Boolean(await shareMarketProductQuote(quote_id, { group_id })),
+    Boolean(await shareMarketProductQuote(quote_id, { group_id })), // true, like the result of `find`
   existingIds: async ({ group_id }) => (await fetchOwnMessages(group_id)).map(({ log_id }) => log_id),
   async find({ group_id, words }, isNew) {
     const messages = await fetchOwnMessages(group_id)

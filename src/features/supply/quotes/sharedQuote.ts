@@ -11,10 +11,10 @@ export interface Sharer {
   name: string
 }
 
-/** The link shows the quote and opens a chat with the user who shared it. */
+/** The link opens `SharedQuote.vue`, which shows the quote and opens a chat with the user who shared it. */
 export const buildQuoteLink = (quote: OwnQuote, sharer: Sharer) => buildLandingLink({
   type: 'goods',
-  id: quote.id || 1,
+  id: quote.id || 1, // the landing page expects an id
   options: { share_uuid: sharer.uuid, share_uid: sharer.uid, share_name: sharer.name, quote_id: quote.id, ...getPublicFields(quote) },
 }, LANDING_PATH)
 

@@ -4,15 +4,15 @@ import { createDeletion } from '@/session/deletion'
 import { withReadBack } from '@/session/withReadBack'
 import { readGroupNotice } from './notice'
 
-export const fetchNotice = async (groupId: Id) => readGroupNotice((await getGroupNotice(groupId)).data)
+export const fetchAnnouncement = async (groupId: Id) => readGroupNotice((await getGroupNotice(groupId)).data)
 
 /** Changes the notice with this id, or creates one without it. */
-export function saveNotice(group_id: Id, content: string, notice_id?: Id) {
+export function saveAnnouncement(group_id: Id, content: string, notice_id?: Id) {
   const request = notice_id ? updateGroupNotice({ notice_id, content }) : createGroupNotice({ group_id, content })
-  return withReadBack(request, async () => (await fetchNotice(group_id))?.text === content || undefined)
+  return withReadBack(request, async () => (await fetchAnnouncement(group_id))?.text === content || undefined)
 }
 
-export const noticeDeletion = createDeletion('group_notice_deletion', {
+export const announcementDeletion = createDeletion('group_notice_deletion', {
   remove: ({ noticeId }: { groupId: Id, noticeId: Id }) => deleteGroupNotice(noticeId),
-  isGone: async ({ groupId, noticeId }) => String((await fetchNotice(groupId))?.id) !== String(noticeId),
+  isGone: async ({ groupId, noticeId }) => String((await fetchAnnouncement(groupId))?.id) !== String(noticeId),
 })
