@@ -1,5 +1,6 @@
 import { expect, test } from './app'
 
+/** A user with 1280 beans. */
 const NAME = '何以川'
 
 test('Buys beans, and shows them in the balance, the log and the orders', async ({ app, server }) => {

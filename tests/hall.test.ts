@@ -1,7 +1,7 @@
 import { expect, test } from './app'
 
 const HALL = 'chat/group/supply/v2/order-hall'
-const QUOTE = `${HALL}/quote/create`
+const CREATE_QUOTE = `${HALL}/quote/create`
 
 test('Opens the quotes for a visitor after the login, and updates the pages below', async ({ app, server }) => {
   await app.open('/pages/business/order-hall/index', { type: 'inquiry' })
@@ -34,13 +34,13 @@ test('Keeps a refused quote, and sends it again with the same id', async ({ app,
   await app.expectText('请填写金额')
   await app.type('请输入报价金额，默认含税', '2150000')
   await app.type('请输入可供应数量', '2')
-  const restore = server.refuse(QUOTE, { status: 500, message: '服务器开小差了，请稍后再试', data: null })
+  const restore = server.refuse(CREATE_QUOTE, { status: 500, message: '服务器开小差了，请稍后再试', data: null })
   await app.tap('提交报价')
   await app.expectText('服务器开小差了，请稍后再试')
   restore()
   await app.tap('提交报价')
   await app.expectText('报价已提交')
-  const [first, second] = server.calls(QUOTE)
+  const [first, second] = server.calls(CREATE_QUOTE)
   expect(second).toEqual(first)
   await app.back()
   await app.expectText(/^9 报价$/)
@@ -48,24 +48,24 @@ test('Keeps a refused quote, and sends it again with the same id', async ({ app,
 
 test('After a lost reply, doesn\'t take the same price for another inquiry as the result', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
-  const quote = async (card_id: number) => {
+  const fillInQuote = async (card_id: number) => {
     await app.open('/pages/business/order-hall/detail', { card_id })
     await app.tap(/^立即报价/)
     await app.type('请输入报价金额，默认含税', '98000')
     await app.type('请输入可供应数量', '2')
   }
-  await quote(8001)
-  const restoreCalls = [server.drop(QUOTE), server.drop('chat/group/supply/quote/user_list')]
+  await fillInQuote(8001)
+  const restoreCalls = [server.drop(CREATE_QUOTE), server.drop('chat/group/supply/quote/user_list')]
   await app.tap('提交报价')
   await app.expectText(/^未收到处理结果/)
   for (const restore of restoreCalls) restore()
-  await quote(8003)
+  await fillInQuote(8003)
   await app.tap('提交报价')
   await app.expectText('报价已提交')
-  await quote(8001)
+  await fillInQuote(8001)
   await app.tap('提交报价')
   await app.expectText('报价已提交')
-  expect(server.calls(QUOTE).map(({ card_id }) => card_id)).toEqual([8001, 8003, 8001])
+  expect(server.calls(CREATE_QUOTE).map(({ card_id }) => card_id)).toEqual([8001, 8003, 8001])
 })
 
 test('Offers a membership to see the quotes of others, and shows them after the purchase', async ({ app, server }) => {
@@ -87,23 +87,23 @@ test('Offers a membership when the current one expires while a card is open', as
   await app.signInAs(server.world.person('林晚舟'))
   await app.open('/pages/business/order-hall/detail', { card_id: 8001 })
   await app.expectText('查看联系方式')
-  server.refuse('membership/center', { status: 200, message: 'ok', data: { status: 'free' } })
+  server.refuse('membership/center', { status: 200, message: 'ok', data: { status: 'free' } }) // the membership has expired
   server.refuse(`${HALL}/contact/record`, '开通会员可查看联系方式')
   await app.tap('立即联系')
   await app.expectText('立即开通会员')
 })
 
-for (const [call, address, words] of [
+for (const [endpoint, address, text] of [
   ['list', '/pages/business/order-hall/index', 'H100 80G SXM5 八卡整机，含三年质保'],
   ['detail', '/pages/business/order-hall/detail', '衡川算力科技（上海）有限公司'],
 ] as const) {
-  test(`Shows the page for visitors when the login has expired: ${call}`, async ({ app, server }) => {
+  test(`Shows the page for visitors when the login has expired: ${endpoint}`, async ({ app, server }) => {
     await app.signInAs(server.world.person('何以川'))
     server.refuse('membership/center', { status: 410000, message: '登录已失效，请重新登录', data: null })
-    const release = server.hold(`${HALL}/${call}`)
+    const release = server.hold(`${HALL}/${endpoint}`)
     await app.open(address, { card_id: 8001 })
     await expect.poll(() => app.page.evaluate(() => localStorage.getItem('LOGIN_STATUS'))).toBeNull()
     release() // the reply to a request of the expired login
-    await app.expectText(words)
+    await app.expectText(text)
   })
 }

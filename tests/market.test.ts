@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app'
 
+/** A user with 1280 beans. */
 const NAME = '何以川'
 
 /** Drags a finger in steps, as on a phone. */
@@ -50,23 +51,23 @@ test('Scrolls the chart with horizontal drags, and the page with vertical ones',
   const chart = app.screen.getByRole('img', { name: 'GPU价格走势' })
   const { x, y } = (await chart.boundingBox())!
   await app.page.evaluate(() => document.fonts.ready)
-  const picture = () => chart.evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL())
-  const top = () => app.screen.locator('.scroller').evaluate(scroller => scroller.scrollTop)
+  const getPicture = () => chart.evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL())
+  const getScrollTop = () => app.screen.locator('.scroller').evaluate(scroller => scroller.scrollTop)
 
-  const newest = await picture()
+  const newestCandles = await getPicture()
   await drag(app.page, { x: x + 60, y: y + 100 }, { x: x + 200, y: y + 130 })
-  const older = await picture()
-  expect(older).not.toBe(newest)
-  expect(await top()).toBe(0)
+  const olderCandles = await getPicture()
+  expect(olderCandles).not.toBe(newestCandles)
+  expect(await getScrollTop()).toBe(0)
 
-  await chart.tap({ position: { x: 100, y: 100 } })
-  expect(await picture()).not.toBe(older)
+  await chart.tap({ position: { x: 100, y: 100 } }) // shows the crosshair
+  expect(await getPicture()).not.toBe(olderCandles)
   await app.page.waitForTimeout(320) // sooner, it would be a double tap
-  await chart.tap({ position: { x: 200, y: 100 } })
-  expect(await picture()).toBe(older)
+  await chart.tap({ position: { x: 200, y: 100 } }) // hides it
+  expect(await getPicture()).toBe(olderCandles)
 
   await drag(app.page, { x: x + 60, y: y + 180 }, { x: x + 70, y: y + 40 })
-  await expect.poll(top).toBeGreaterThan(50)
+  await expect.poll(getScrollTop).toBeGreaterThan(50)
 })
 
 test('Adds a product to the favourites, opens it and sends a quote', async ({ app, server }) => {
@@ -94,7 +95,7 @@ test('Adds a product to the favourites, opens it and sends a quote', async ({ ap
   expect(server.calls('viz/user/market/products/A100P/quotes')).toContainEqual({ warranty_years: 3, quote_price: 92_500 })
 })
 
-test('Shows the price of the address only until the server replies', async ({ app, server }) => {
+test('Shows the price in the page\'s address only until the server replies', async ({ app, server }) => {
   const detail = 'viz/market/products/5090'
   const release = server.hold(detail)
   await app.open('/pages/trends/detail', { code: '5090', name: 'RTX 5090 32G', price: '25,000', rate: '+900%' })
@@ -206,7 +207,7 @@ test('Sends a quote to a group, although the reply to the quote was lost', async
   await app.expectText(group.profile.group_name)
   await app.tap('确认发送')
   await app.expectText('发送成功')
-  expect(group.messages.at(-1)).toMatchObject({ uid: 7, msn_type: 11 })
+  expect(group.messages.at(-1)).toMatchObject({ uid: 7, msn_type: 11 }) // a message with a quote
 })
 
 test('Finds products and news, or shows suggestions', async ({ app, server }) => {

@@ -24,7 +24,7 @@ test('Charges once for a membership that becomes active late', async ({ app, ser
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/business/membership/open', { subject: 'personal', edition: 'flagship' })
   await app.expectText('529.00')
-  const restore = server.drop('membership/orders', 'after')
+  const restore = server.drop('membership/orders', 'after') // the server creates the order, but its reply is lost
   await app.tap('立即开通')
   await app.expectText('会员下单失败，请稍后重试')
   restore()
@@ -32,7 +32,8 @@ test('Charges once for a membership that becomes active late', async ({ app, ser
   await app.tap('取消')
   await app.expectText('已取消支付')
 
-  const activate = server.refuse('membership/center', { status: 200, message: '', data: { status: 'free' } })
+  // The server doesn't list the membership yet.
+  const activateMembership = server.refuse('membership/center', { status: 200, message: '', data: { status: 'free' } })
   await app.tap('立即开通')
   await app.tap('用微信支付')
   await app.expectText('支付已完成，会员状态同步中')
@@ -40,7 +41,7 @@ test('Charges once for a membership that becomes active late', async ({ app, ser
   await app.tap('立即开通')
   await app.expectText('支付已完成，会员状态同步中')
   await app.tap('知道了')
-  activate()
+  activateMembership()
   await app.expectText('会员开通成功')
   expect(server.calls('dev/pay')).toHaveLength(1)
 })
@@ -52,17 +53,17 @@ test('Assigns a seat once, and confirms it only by the list of members', async (
   await app.expectText('3 / 5 个')
   await app.tap('+分配名额')
 
-  const find = async (phone: string) => {
+  const searchFor = async (phone: string) => {
     await app.type('输入成员手机号搜索', phone)
     await app.tap('搜索')
   }
-  await find('137 7065 1128')
+  await searchFor('137 7065 1128')
   await app.expectText('请输入完整成员手机号')
   expect(server.calls('membership/enterprise/user/search')).toEqual([])
-  await find('13621780394')
+  await searchFor('13621780394')
   await app.expectText('该账号为企业主号或已分配成员')
 
-  await find('13770651128')
+  await searchFor('13770651128')
   await app.tap('顾南')
   const restore = server.drop('membership/enterprise/members', 'after')
   await app.tap('确认分配')

@@ -1,5 +1,6 @@
 import { expect, test } from './app'
 
+/** A user with 1280 beans. */
 const NAME = '何以川'
 
 test('Asks before another stake when the reply to the first one was lost', async ({ app, server }) => {
@@ -16,6 +17,7 @@ test('Asks before another stake when the reply to the first one was lost', async
   await app.expectText('1280')
   await app.tap('立即投入')
   await app.expectText('请输入数量')
+  // The stake succeeds, but its reply is lost, and the log of beans can't be read.
   const restoreCalls = [server.drop('viz/user/market/predictions/2/vote', 'after'), server.drop('viz/user/compute-beans/logs')]
   await app.type('输入数量', '300')
   await app.tap('立即投入')
@@ -43,14 +45,14 @@ test('Refuses stakes on an expired prediction', async ({ app, server }) => {
   await app.open('/pages/trends/prediction-detail', { id: 2 })
   await app.expectText('参与用户')
   await app.expectNoText('该预测已截止')
-  await app.passTime(40 * 86_400_000)
+  await app.passTime(40 * 86_400_000) // 40 days
   await app.expectText('该预测已截止')
   await app.tap(/% 不能/)
   await app.expectText('该预测已截止，不能再投入')
   await expect(app.page.getByPlaceholder('输入数量')).toHaveCount(0)
 })
 
-test('Stakes on the trend of a category, and replies to a comment', async ({ app, server }) => {
+test('Stakes on the trend of a category when the balance is loaded, and replies to a comment', async ({ app, server }) => {
   const person = server.world.person(NAME)
   await app.signInAs(person)
   await app.open('/pages/trends/comments', { category: 'gpu' })
@@ -97,13 +99,13 @@ test('Likes an article and comments on it, and updates the list below', async ({
   await app.expectText('评论已发送')
   await expect(app.screen.getByText('跌到 1400 我就收')).toHaveCount(1)
 
-  // The list below was updated, and loads the missing data.
+  // The covered list was updated.
   const card = app.screen.locator('section').filter({ hasText: 'DDR5' })
   await app.back()
   await expect(card.getByRole('button', { name: '取消点赞' })).toHaveText('43')
   await expect(card.getByRole('button', { name: '评论' })).toHaveText('9')
 
-  const restore = server.drop('viz/market/news')
+  const restore = server.drop('viz/market/news') // the list can't be reloaded on return, and keeps its rows
   await app.tap(/^400G 网卡交期/)
   await app.expectText('全部评论')
   await app.back()

@@ -3,7 +3,8 @@ import { findListing, listingsOf } from '../server/world/trade'
 import { expect, test } from './app'
 import type { App } from './app'
 
-const row = ({ screen }: App, title: string) => screen.locator('article').filter({ hasText: title })
+/** The row of a listing, or a thread of comments. */
+const getRow = ({ screen }: App, title: string) => screen.locator('article').filter({ hasText: title })
 
 async function addPicture(app: App) {
   const chooser = app.page.waitForEvent('filechooser')
@@ -40,10 +41,10 @@ test('goods are published once, although the app was reloaded and the reply got 
   await app.type('请输入商品价格', '3600')
   await app.type('请输入联系方式', '13816094452')
 
-  const restores = [server.drop('second/hand/my/product/save', 'after'), server.drop('second/hand/my/product/lst')]
+  const restoreCalls = [server.drop('second/hand/my/product/save', 'after'), server.drop('second/hand/my/product/lst')]
   await app.tap('发布')
   await app.expectText('未收到处理结果，可能已经成功，请先到“我的”里的“算力商品”核对')
-  for (const restoreRequests of restores) restoreRequests()
+  for (const restoreCall of restoreCalls) restoreCall()
   await app.page.reload()
   await app.expectText('已恢复上次填写的内容')
   await app.tap('发布')
@@ -53,7 +54,7 @@ test('goods are published once, although the app was reloaded and the reply got 
   expect(listingsOf(server.world).filter(({ title }) => title === 'RTX 4070 一张')).toHaveLength(1)
   await app.expectText('发布成功，请等待审核')
   await app.tap('宝贝管理')
-  await expect(row(app, 'RTX 4070 一张')).toContainText('审核中')
+  await expect(getRow(app, 'RTX 4070 一张')).toContainText('审核中')
 
   await app.back()
   await app.back()
@@ -108,20 +109,20 @@ test('the list of goods can be sorted, loads to its end, and keeps its position 
   await app.open('/pages/market/index')
   await app.tap('最新商品')
   await app.expectAddress('/pages/publish/filter/index', 'type=3')
-  const orders = () => server.calls('second/hand/home/product/lst').map(({ order, page }) => `${order} ${page}`)
-  await expect.poll(orders).toContain('time_desc 1')
+  const getRequestedPages = () => server.calls('second/hand/home/product/lst').map(({ order, page }) => `${order} ${page}`)
+  await expect.poll(getRequestedPages).toContain('time_desc 1')
   await app.tap('时间')
-  await expect(row(app, '400G 光模块 10 只')).toBeVisible()
-  expect(orders()).toContain('time_asc 1')
+  await expect(getRow(app, '400G 光模块 10 只')).toBeVisible()
+  expect(getRequestedPages()).toContain('time_asc 1')
 
-  const last = row(app, 'RTX 4090 24G 双风扇，公司淘汰机，箱说全，支持当面验机')
+  const lastRow = getRow(app, 'RTX 4090 24G 双风扇，公司淘汰机，箱说全，支持当面验机')
   await expect.poll(async () => {
     await app.screen.locator('article').last().scrollIntoViewIfNeeded()
-    return last.count()
+    return lastRow.count()
   }).toBe(1)
   await app.expectNoText('加载中…')
 
-  const disk = row(app, '3.84T U.2 企业级固态盘')
+  const disk = getRow(app, '3.84T U.2 企业级固态盘')
   await disk.scrollIntoViewIfNeeded()
   const position = await disk.boundingBox()
   findListing(server.world, 'product', 107)!.on_shelf = false
@@ -156,7 +157,7 @@ test('a buyer adds a listing to the favourites, comments on it and opens a chat 
   await expect(app.button('收藏')).toHaveText('12')
   await expect.poll(() => server.calls('second/hand/my/collect/save').length).toBe(3)
   restoreReplies()
-  await expect.poll(() => server.calls('second/hand/my/collect/save').length).toBe(5)
+  await expect.poll(() => server.calls('second/hand/my/collect/save').length).toBe(5) // the retry has added the listing again, so the app sends one more
   await app.open('/pages/trade/goodsdetail/index', { id: 104, type: 0 })
   await expect(app.button('收藏')).toHaveText('12')
 
@@ -221,14 +222,14 @@ test('a link to a comment opens the reply sheet, and the seller replies and take
   await app.tap('发送')
   await app.expectText('留言成功')
   const requestCount = server.calls('second/hand/comment/toplevel/lst/101').length
-  await row(app, '这批 64G 内存还有吗？').getByRole('button', { name: '顾南' }).first().tap()
+  await getRow(app, '这批 64G 内存还有吗？').getByRole('button', { name: '顾南' }).first().tap()
   await app.expectAddress('/pages/trade/userCenter/index', 'uid=10')
   await app.back()
   await expect.poll(() => server.calls('second/hand/comment/toplevel/lst/101').length).toBeGreaterThan(requestCount)
   await expect(reply).toHaveCount(0)
-  const [sent] = server.calls('second/hand/comment/add/101')
-  expect([sent!.comment_id, sent!.reply_uid].map(Number)).toEqual([907, 10])
-  const thread = row(app, '这批 64G 内存还有吗？')
+  const [sentReply] = server.calls('second/hand/comment/add/101')
+  expect([sentReply!.comment_id, sentReply!.reply_uid].map(Number)).toEqual([907, 10])
+  const thread = getRow(app, '这批 64G 内存还有吗？')
   await thread.getByRole('button', { name: '展开1条回复' }).tap()
   await expect(thread).toContainText('何以川卖家我')
   await thread.getByRole('button', { name: '删除' }).tap()
@@ -240,7 +241,7 @@ test('a link to a comment opens the reply sheet, and the seller replies and take
   await app.expectText('确定下架吗？')
   await app.tap('下架')
   await app.expectAddress('/pages/users/publish_management/index', 'type=product&title=发布管理&status=2')
-  const listing = row(app, 'DDR5 64G RECC 4800 拆机 96 条打包出')
+  const listing = getRow(app, 'DDR5 64G RECC 4800 拆机 96 条打包出')
   await listing.getByRole('button', { name: '管理' }).tap()
   await app.tap('上架')
   await app.expectText('上架成功')

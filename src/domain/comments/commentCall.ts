@@ -6,7 +6,7 @@ import { sendComment } from '@/api/trade'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { useAppStore } from '@/session/store'
 
-/** A comment on a post or a listing, or a reply there. The ids are named as in the requests. */
+/** A comment or a reply, below a post or a listing. The ids are named as in the requests. */
 type CommentInput = { content: string } & (
   | { post: Id, reply_id: Id }
   | { listing: Id, typ: 0 | 1, comment_id: Id, reply_uid?: Id }
@@ -18,7 +18,7 @@ interface SentComment {
   comment?: CommunityComment | null
 }
 
-/** The notices also list the comments that the user has written. */
+/** The user's interaction notices (互动消息). They also list the comments that the user has written. */
 const fetchLatestNotices = async () => (await getNoticeList({ type: '1', page: 1, limit: 20 })).data.list
 
 export const commentCall = createIdempotentCall('comment', {
@@ -33,7 +33,7 @@ export const commentCall = createIdempotentCall('comment', {
   },
   existingIds: async () => (await fetchLatestNotices()).map(({ comment_id }) => comment_id),
   async find(input, isNew): Promise<SentComment | undefined> {
-    /** Second-hand goods and wishes are the types 0 and 1 in requests, but 1 and 2 in notices. Posts are type 3. */
+    /** Second-hand goods and wishes have `typ` 0 and 1 in requests, but `pk_type` 1 and 2 in notices. Posts have 3. */
     const isOnSameRecord = ({ pk_type, product }: { pk_type: number, product?: { id: Id, community_id: Id } }) => 'post' in input
       ? pk_type === 3 && String(product?.community_id) === String(input.post)
       : pk_type === input.typ + 1 && String(product?.id) === String(input.listing)
@@ -42,7 +42,7 @@ export const commentCall = createIdempotentCall('comment', {
     const { uid = 0, nickname = '', avatar = '' } = useAppStore().userInfo ?? {}
     return { comment: { reply_id: Number(sentNotice.comment_id), content: input.content, create_time: '刚刚', count_start: 0, author: { uid: Number(uid), nickname, avatar } } }
   },
-  scope: JSON.stringify,
-  idsScope: () => '',
+  scope: JSON.stringify, // two different comments can be sent at the same time
+  idsScope: () => '', // all comments are in the same notices
   resultPage: '互动消息',
 })

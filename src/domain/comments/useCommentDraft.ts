@@ -4,21 +4,22 @@ import { userStorage } from '@/session/userStorage'
 type Drafts = Record<string, string>
 
 const storedDrafts = userStorage('comments_unsent')
-/** Older drafts are dropped. */
+/** The oldest drafts are dropped. */
 const MAX_DRAFTS = 30
 
 /**
  * Keeps drafts of comments, one for each key: for a post, or for a reply to one user there. Drafts survive leaving
- * the page, a login and an app restart, until they are sent. `onStart` runs with the first character.
+ * the page, a login and an app restart, until they are sent. `onStart` runs when the user types the first character.
  */
 export function useCommentDraft(getKey: () => string, onStart: () => unknown) {
   const drafts = shallowRef(storedDrafts.getRecord<Drafts>() ?? {})
 
   function saveDraft(key: string, text: string) {
     if (text && !drafts.value[key]) onStart()
-    const { [key]: _previous, ...others } = storedDrafts.getRecord<Drafts>() ?? {}
-    const entries = Object.entries(others)
-    drafts.value = Object.fromEntries((text ? [...entries, [key, text]] : entries).slice(-MAX_DRAFTS))
+    const { [key]: _previous, ...otherDrafts } = storedDrafts.getRecord<Drafts>() ?? {}
+    const entries = Object.entries(otherDrafts)
+    if (text) entries.push([key, text])
+    drafts.value = Object.fromEntries(entries.slice(-MAX_DRAFTS))
     storedDrafts.set(drafts.value)
   }
 

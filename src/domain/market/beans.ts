@@ -1,4 +1,3 @@
-import type { BeansRecord } from '@/api/beans'
 import type { PredictionPowerRecord } from '@/api/predictions'
 import { formatFigure } from './figures'
 
@@ -9,10 +8,7 @@ declare module '@/platform/events' {
   }
 }
 
-/** `power` is undefined when the reply doesn't include it. */
-export const readBeans = ({ beans, prediction_power }: BeansRecord) => ({ balance: beans || 0, power: prediction_power || undefined })
-
-/** In percent. Without `prediction_power`, the win rate or the share of wins. */
+/** In percent. If the reply has no `prediction_power`, it is the win rate; without that, the share of predictions won. */
 export function readPredictionPower({ prediction_power, summary: { win_rate, win_count = 0, total = 0 } }: PredictionPowerRecord) {
   return prediction_power ?? win_rate ?? (total > 0 ? Math.round(win_count / total * 100) : 0)
 }

@@ -2,10 +2,11 @@ import { parseFigure, normalizeDigits } from '@/platform/typedFigure'
 import { formatExactPrice, groupDigits } from '@/ui/formatMoney'
 
 /** Parses a number, also from text such as "9,550". Undefined for anything else. */
-export function readFigure(value: unknown) {
+export function toNumber(value: unknown) {
   const plain = typeof value === 'string' ? normalizeDigits(value).replaceAll(',', '').trim() : value
-  const figure = plain === '' || plain == null || typeof plain === 'object' ? Number.NaN : Number(plain)
-  return Number.isFinite(figure) ? figure : undefined
+  if (plain === '' || plain == null || typeof plain === 'object') return undefined // Number() would return 0 for some of these
+  const number = Number(plain)
+  return Number.isFinite(number) ? number : undefined
 }
 
 /** Parses a typed price. Undefined unless it is above 0 and has at most two decimals. */
@@ -14,12 +15,14 @@ export function readTypedPrice(typed: string) {
   return price && price > 0 && Math.round(price * 100) / 100 === price ? price : undefined
 }
 
-/** 218,600, or 412.5 for low prices. Text that isn't a number stays unchanged. */
+/** 218,600 or 412.5: with at most three decimals, or with exactly `decimals`. Text that isn't a number stays unchanged. */
 export function formatFigure(value: unknown, decimals?: number) {
-  const price = readFigure(value)
+  const price = toNumber(value)
   if (price === undefined) return String(value ?? '')
-  const [whole, part] = (decimals === undefined ? String(Math.round(Math.abs(price) * 1000) / 1000) : Math.abs(price).toFixed(decimals)).split('.')
-  return (price < 0 ? '-' : '') + groupDigits(whole!) + (part ? `.${part}` : '')
+  const absolute = Math.abs(price)
+  const text = decimals === undefined ? String(Math.round(absolute * 1000) / 1000) : absolute.toFixed(decimals)
+  const [integer, fraction] = text.split('.')
+  return (price < 0 ? '-' : '') + groupDigits(integer!) + (fraction ? `.${fraction}` : '')
 }
 
 /** +1,305, -1.5, +0. `decimals` is the exact number of decimals: -0.61%. */
@@ -28,26 +31,26 @@ export function formatSigned(value: number, decimals?: number, unit = '') {
   return (rounded < 0 ? '-' : '+') + formatFigure(Math.abs(rounded), decimals) + unit
 }
 
-/** Placeholder for missing figures. */
+/** Placeholder for missing numbers. */
 export const UNKNOWN = '--'
 
 export function formatChange(change: number | undefined, decimals?: number, unit = '') {
-  const figure = readFigure(change)
-  return figure === undefined ? UNKNOWN : formatSigned(figure, decimals, unit)
+  const number = toNumber(change)
+  return number === undefined ? UNKNOWN : formatSigned(number, decimals, unit)
 }
 
-/** Direction of a formatted change. +0.00% and missing figures are flat. */
+/** Direction of a formatted change. +0.00% and missing numbers are flat. */
 export function getDirection(change: string) {
   if (!/[1-9]/.test(change)) return 'flat'
   return change.trim().startsWith('-') ? 'down' : 'up'
 }
 
 /**
- * 2.5 and 万, or 9800.00 without a unit. 12,345 stays exact, because the user may accept the price. Empty for invalid
- * prices.
+ * Splits a price into number and unit: 2.5 and 万, or 9800.00 without a unit. 12,345 stays exact, because the user may
+ * accept the price. Both are empty for invalid prices.
  */
 export function splitQuotePrice(value: unknown) {
-  const price = readFigure(value)
+  const price = toNumber(value)
   if (price === undefined) return { figure: '', unit: '' }
   if (price < 10_000) return { figure: price.toFixed(2), unit: '' }
   return price % 100 ? { figure: formatExactPrice(price), unit: '' } : { figure: String(price / 10_000), unit: '万' }

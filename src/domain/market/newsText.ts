@@ -30,16 +30,19 @@ function toLines(source = '') {
 const readHeading = (line: string) => /^\s{0,3}(#{1,6})\s+(.+)$/.exec(line) ?? /^\s{0,3}(#{2,6})([^#\s].*)$/.exec(line)
 
 function withoutBlockMarks(line: string) {
-  if (/^\s*(?:`{3}|~{3})/.test(line)) return ''
-  if (/^\s{0,3}([-*_])(?:\s*\1){2,}\s*$/.test(line)) return ''
+  if (/^\s*(?:`{3}|~{3})/.test(line)) return '' // start or end of a code block
+  if (/^\s{0,3}([-*_])(?:\s*\1){2,}\s*$/.test(line)) return '' // horizontal rule
   const unquoted = line.replace(/^\s{0,3}>+\s?/, '')
   const heading = readHeading(unquoted)?.[2]
   return (heading?.trimEnd().replace(/\s#{1,6}$/, '') ?? unquoted)
-    .replace(/^\s{0,3}(?:[-*+]|\d+[.)])\s+/, '')
-    .replace(/^\[[ xX]\]\s+/, '')
+    .replace(/^\s{0,3}(?:[-*+]|\d+[.)])\s+/, '') // bullet or number of a list
+    .replace(/^\[[ xX]\]\s+/, '') // checkbox of a task list
 }
 
-/** The order matters: each pattern works on the result of the previous one. */
+/**
+ * Pictures, links, code, and emphasised or escaped text. Only the first group of each pattern remains. The order
+ * matters: each pattern works on the result of the previous one.
+ */
 const inlineMarks = [
   /!\[([^\]]*)\]\([^)]+\)/g,
   /\[([^\]]+)\]\([^)]+\)/g,

@@ -26,10 +26,10 @@ export interface MarketProduct {
 export function readProduct(row: MarketProductRecord, index = 0): MarketProduct {
   const { latest_price: price, change_24h: change } = row
   const delta = formatChange(change)
-  const hasFallen = delta.startsWith('-') && delta !== UNKNOWN
+  const hasFallen = delta.startsWith('-') && delta !== UNKNOWN // which is --
   // A small fall of an expensive product rounds to +0.00%: it becomes -0.00%.
   const rate = formatChange(row.change_pct_24h, 2, '%').replace(/^\+(?=0\.00%)/, hasFallen ? '-' : '+')
-  const firstAndLast = price === undefined || change === undefined ? [] : [price - change, price].filter(Number.isFinite)
+  const firstAndLast = price === undefined || change === undefined ? [] : [price - change, price]
   const code = row.code.trim()
   return {
     key: String(row.id || code || `row ${index}`),

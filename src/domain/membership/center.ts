@@ -22,12 +22,12 @@ const noMembership = { plan: { edition: 'basic' as MembershipEdition }, expires_
 
 export const getDate = (time: string) => /^\d{4}-\d\d-\d\d/.exec(time)?.[0] ?? ''
 
-/** Milliseconds. Unreadable times count as over. */
+/** Milliseconds since 1970. An unreadable time becomes 0: it counts as expired. */
 export const getEndTime = (time: string) => readTime(time)?.getTime() ?? 0
 
 export const isPaid = (membership?: MembershipRecord) => ['pro', 'flagship'].includes(membership?.plan.edition ?? '')
 
-/** The only rule for whether a user is a member. */
+/** Whether the user is a member. Every screen uses this rule. */
 export const isMembershipCenterActive = ({ status, primary }: MembershipCenter) => status === 'active' && isPaid(primary)
 
 export function readMembership(center: MembershipCenter, now = getServerTime()): Membership {

@@ -5,6 +5,7 @@ import type { CardKind } from '@/domain/cards/kinds'
 /** Number of cards of each kind in the order hall. */
 export type HallCounts = Record<CardKind, number>
 
+/** `label` stands below the count of a kind: 正在询价 */
 export const countedKinds = cardKinds.map(kind => ({ kind, label: `正在${kinds[kind].hall.name}` }))
 
 /** Throws when a count is missing, because 0 would be wrong. */

@@ -18,9 +18,9 @@ export function useOwnMembership(onChange = () => {}) {
   const membership = shallowRef<Membership>()
   const loading = ref(false)
 
-  /** The result of the first load after a login is no change. */
+  /** The first load after a login never calls `onChange`. */
   let isFirstLoad = true
-  /** Whether the user was a member at the last successful load. Undefined before: after a failed first load, any result counts as a change. */
+  /** Whether the user was a member at the last successful load. If the first load failed, it is undefined, and the next result counts as a change. */
   let wasMember: boolean | undefined
 
   async function load() {

@@ -22,7 +22,10 @@ export const formatCondition = (listing: Parameters<typeof getCondition>[0]) =>
 /** Other listings are offline: their owner or the operators have withdrawn them, or they have expired. */
 export const isOnShelf = ({ status }: Pick<TradeListing, 'status'>) => status === 1
 
-/** Whether the viewer may open a featured listing. Operators can limit them to members. */
+/**
+ * Whether the viewer may see who offers a listing. Operators can limit this to members for featured listings (优选), and
+ * leave only their goods and prices open to others.
+ */
 export const isFeaturedListingOpen = (
   { is_high_quality }: Pick<TradeListing, 'is_high_quality'>,
   { isForMembers, isVip }: { isForMembers: boolean, isVip: boolean },

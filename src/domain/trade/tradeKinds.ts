@@ -29,14 +29,14 @@ declare module '@/screen/changes' {
 /** The differences between the two kinds of listings: second-hand goods for sale, and wishes to buy some. */
 export const tradeKinds = {
   goods: {
-    // What the server and links call this kind.
-    pkType: 1,
-    typ: 0,
-    cardType: 1,
-    collectId: 'product_id',
-    shareType: 'goods',
-    ownType: 'product',
-    recordType: 'tradeGoods',
+    // Names of this kind:
+    pkType: 1, // in requests about likes and comments
+    typ: 0, // in the request that writes a comment
+    cardType: 1, // in the address of a chat
+    collectId: 'product_id', // field with the id in the request that adds it to the favourites
+    shareType: 'goods', // in shared links
+    ownType: 'product', // in the address of the page with the user's own listings
+    recordType: 'tradeGoods', // in `announceChange`
 
     detailPage: '/pages/trade/goodsdetail/index',
     formPage: '/pages/trade/goods/index',
@@ -93,5 +93,5 @@ export const tradeKinds = {
 
 export type TradeKind = keyof typeof tradeKinds
 
-/** Sellers are shown wishes, and buyers goods. */
+/** The kind that the owner of a listing looks for: sellers are shown wishes, and buyers goods. */
 export const otherKind = (kind: TradeKind): TradeKind => kind === 'goods' ? 'wish' : 'goods'

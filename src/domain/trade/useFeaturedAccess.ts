@@ -4,15 +4,19 @@ import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { isVip } from '../membership/vip'
 import { isFeaturedListingOpen } from './listing'
 
-/** Whether the viewer may see who offers a featured listing. Owners always have access to their own. */
+/**
+ * Whether the viewer may see who offers a listing. The comments, and the buttons to contact the owner, need the same right.
+ * Owners have it for their own listings.
+ */
 export function useFeaturedAccess() {
   const store = useAppStore()
-  const switches = useRemoteConfig({ index_recommend_product: 1 })
-  const isForMembers = () => switches.index_recommend_product !== 0
+  const config = useRemoteConfig({ index_recommend_product: 1 })
+  /** Whether only members have access to featured listings. */
+  const isForMembers = () => config.index_recommend_product !== 0
 
   return {
     isForMembers,
-    hasAccess: (listing: Pick<TradeListing, 'is_high_quality' | 'uid'>) =>
+    canSeeOwner: (listing: Pick<TradeListing, 'is_high_quality' | 'uid'>) =>
       isFeaturedListingOpen(listing, { isForMembers: isForMembers(), isVip: isVip(store.user) })
       || (store.isLogin && String(listing.uid) === String(store.uid)),
   }

@@ -8,7 +8,7 @@ import { optimisticToggle } from '@/screen/optimisticToggle'
 import { requireLogin } from '@/screen/requireLogin'
 import { showError } from '@/screen/showError'
 import { useAppStore } from '@/session/store'
-import { useLoadByKey } from './useLoadByKey'
+import { useCachedLoad } from './useCachedLoad'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -39,19 +39,18 @@ async function fetchAll() {
 /** The user's favourite products, and whether a table shows only them. */
 export function useFavorites(initialTab: Tab = 'all') {
   const store = useAppStore()
-  const loaded = useLoadByKey(() => String(store.uid ?? ''), async () => store.isLogin ? fetchAll() : [])
-  const products = computed(() => loaded.data ?? [])
+  const loadedProducts = useCachedLoad(() => String(store.uid ?? ''), async () => store.isLogin ? fetchAll() : [])
+  const products = computed(() => loadedProducts.data ?? [])
   const codes = computed(() => new Set(products.value.map(({ code }) => code)))
 
-  /** `silent` for reloads that the user hasn't requested. */
-  async function load({ silent = true } = {}) {
-    const failure = await (silent ? loaded.refresh() : loaded.load())
-    if (failure) void showError(failure, '自选获取失败')
+  async function load(options?: { silent?: boolean }) {
+    const error = await loadedProducts.load(options)
+    if (error) void showError(error, '自选获取失败')
   }
 
   useAppEvent('market_favorite', ({ product, isFavorite }) => {
     const others = products.value.filter(({ code }) => code !== product.code)
-    loaded.put(isFavorite ? [product, ...others] : others)
+    loadedProducts.setData(isFavorite ? [product, ...others] : others)
   })
 
   const chosenTab = ref(initialTab)
@@ -62,7 +61,7 @@ export function useFavorites(initialTab: Tab = 'all') {
       else {
         requireLogin(() => {
           chosenTab.value = newTab
-          void load({ silent: false })
+          void load()
         })
       }
     },
@@ -73,7 +72,7 @@ export function useFavorites(initialTab: Tab = 'all') {
     if (!code) return toast('产品信息获取失败')
     const shouldAdd = !codes.value.has(code)
     const announce = (isFavorite: boolean) => emitAppEvent('market_favorite', { product, isFavorite })
-    const wasLoaded = loaded.data !== undefined
+    const wereLoaded = loadedProducts.data !== undefined
     await optimisticToggle(`market product ${code}`, {
       apply: () => announce(shouldAdd),
       rollback: () => announce(!shouldAdd),
@@ -82,17 +81,17 @@ export function useFavorites(initialTab: Tab = 'all') {
         toast(shouldAdd ? '已添加自选' : '已取消自选')
       },
     })
-    if (!wasLoaded) void load() // loads the other favourites, which weren't loaded yet
+    if (!wereLoaded) void load({ silent: true }) // the list now has only this product
   }
 
   return reactive({
     products,
     codes,
-    initialLoading: computed(() => store.isLogin && !loaded.data && !loaded.problem),
+    initialLoading: computed(() => store.isLogin && !loadedProducts.data && !loadedProducts.failure),
     /** The favourites are unknown. An empty list would look as if there were none. */
-    hasFailed: computed(() => !loaded.data && Boolean(loaded.problem)),
-    outdatedSince: computed(() => loaded.outdatedSince),
-    problem: computed(() => loaded.problem),
+    hasFailed: computed(() => !loadedProducts.data && Boolean(loadedProducts.failure)),
+    outdatedSince: computed(() => loadedProducts.outdatedSince),
+    failure: computed(() => loadedProducts.failure),
     tab,
     load,
     toggle,

@@ -5,8 +5,9 @@ import type { Pen } from './CandleChart'
 
 const RED = '#E11D2F'
 const GREEN = '#0A9F86'
+const GRAY = '#6B7280'
 
-/** Records everything drawn since the background was last filled. */
+/** Records everything drawn since the background was last filled. `labels` are the rounded boxes behind texts. */
 function createPen() {
   const drawn = { boxes: [] as { color: string, x: number, y: number, width: number, height: number }[], texts: [] as string[], labels: [] as { x: number, y: number }[] }
   const pen = {
@@ -41,9 +42,8 @@ beforeEach(() => {
   chart.resize(368, 200, 2)
 })
 
-const LEVEL = '#6B7280'
-/** Bodies are wider than wicks and dashes. */
-const getBodies = () => drawn.boxes.filter(({ color, width }) => width > 4 && [RED, GREEN, LEVEL].includes(color))
+/** The bodies of the candles. They are wider than wicks and dashes. */
+const getBodies = () => drawn.boxes.filter(({ color, width }) => width > 4 && [RED, GREEN, GRAY].includes(color))
 /** Right edge of the plot, where the price axis begins. */
 const RIGHT = 368 - 50
 
@@ -54,13 +54,14 @@ describe('drawing', () => {
       { time: '2026-06-02', open: 200, close: 150, high: 200, low: 150 },
       { time: '2026-06-03', open: 150, close: 150, high: 200, low: 100 },
     ])
-    expect(getBodies().map(({ color }) => color)).toEqual([RED, GREEN, LEVEL])
-    const [rise, fall, level] = getBodies()
-    expect(fall!.height).toBeCloseTo(rise!.height / 2, 0)
-    expect(fall!.y).toBe(rise!.y)
-    expect(level!.height).toBeLessThan(2)
-    const wick = drawn.boxes.find(({ color, x, width }) => color === LEVEL && width <= 1 && Math.abs(x + width / 2 - level!.x - level!.width / 2) < 0.01)
-    expect(wick!.height).toBeCloseTo(rise!.height, 0)
+    expect(getBodies().map(({ color }) => color)).toEqual([RED, GREEN, GRAY])
+    const [rising, falling, unchanged] = getBodies()
+    expect(falling!.height).toBeCloseTo(rising!.height / 2, 0)
+    expect(falling!.y).toBe(rising!.y)
+    expect(unchanged!.height).toBeLessThan(2)
+    const getCenter = ({ x, width }: { x: number, width: number }) => x + width / 2
+    const wick = drawn.boxes.find(box => box.color === GRAY && box.width <= 1 && Math.abs(getCenter(box) - getCenter(unchanged!)) < 0.01)
+    expect(wick!.height).toBeCloseTo(rising!.height, 0)
     for (const { x, width } of getBodies()) expect({ x: x * 2 % 1, width: width * 2 % 1 }).toEqual({ x: 0, width: 0 }) // whole device pixels
   })
 
@@ -70,7 +71,7 @@ describe('drawing', () => {
     chart.show(createRisingCandles(100))
     expect(getBodies()).toHaveLength(30)
     const { x, width } = getBodies().at(-1)!
-    expect(x + width / 2).toBeCloseTo(RIGHT * 59 / 60, 0)
+    expect(x + width / 2).toBeCloseTo(RIGHT * 59 / 60, 0) // the middle of the last of 30 columns
   })
 
   test('shows the prices and averages of the newest candle', () => {
@@ -92,7 +93,7 @@ describe('scrolling', () => {
     chart.show(createRisingCandles(100))
     expect(chart.move(-20)).toBe(false)
     const highest = getBodies().at(-1)!.y
-    expect(chart.move(RIGHT / 30 * 2)).toBe(true)
+    expect(chart.move(RIGHT / 30 * 2)).toBe(true) // by two candles
     expect(getOldestDay()).toBe(getDay(68))
     expect(getBodies().at(-1)!.y).toBeCloseTo(highest, 0)
     chart.move(10_000)

@@ -11,17 +11,19 @@ interface Point { x: number, y: number }
 const AVERAGES = [{ length: 5, color: '#2E6CF6' }, { length: 10, color: '#FF9F1A' }, { length: 20, color: '#7C3AED' }]
 const RISING = '#E11D2F'
 const FALLING = '#0A9F86'
-const LEVEL = '#6B7280'
-const INK = '#15171A'
-const DARK = '#374151'
-const TICK = '#9CA3AF'
+/** Candles that closed at their opening price, and the labels of both axes. */
+const GRAY = '#6B7280'
+const TITLE_COLOR = '#15171A'
+const CROSSHAIR_COLOR = '#374151'
+const TICK_COLOR = '#9CA3AF'
 
-/** Number of visible candles, if there are as many. */
-const VISIBLE_CANDLES = 30
+const MAX_VISIBLE_CANDLES = 30
+/** With fewer candles than this, the left of the plot stays empty. */
+const MIN_COLUMNS = 5
 const GRID_DIVISIONS = 4
 
 function getColor({ open, close }: Candle) {
-  if (close === open) return LEVEL
+  if (close === open) return GRAY
   return close > open ? RISING : FALLING
 }
 
@@ -35,7 +37,7 @@ export class CandleChart {
   #monthly = false
 
   #pixelRatio = 1
-  /** Lengths in this file are for a chart with a width of 368 px, and multiplied by this. */
+  /** The lengths in this file are for a chart that is 368 px wide. They are multiplied by this factor. */
   #scale = 1
   #width = 0
   #height = 0
@@ -105,9 +107,10 @@ export class CandleChart {
     return this.#candles[this.#pinned ? this.#findCandleIndex(this.#pinned.x) : this.#candles.length - 1]
   }
 
-  /** With the gap to the next candle. */
-  get #candleWidth() { return this.#right / Math.max(5, Math.min(VISIBLE_CANDLES, this.#candles.length)) }
+  /** Includes the gap to the next candle. */
+  get #candleWidth() { return this.#right / Math.max(MIN_COLUMNS, Math.min(MAX_VISIBLE_CANDLES, this.#candles.length)) }
 
+  /** The middle of a candle. */
   #getX = (index: number) => this.#right + this.#scrollOffset - (this.#candles.length - index - 0.5) * this.#candleWidth
   #findCandleIndex = (x: number) => Math.min(this.#candles.length - 1, Math.max(0, Math.floor((x - this.#getX(0)) / this.#candleWidth + 0.5)))
   #clampOffset = (offset: number) => Math.min(Math.max(0, this.#candles.length * this.#candleWidth - this.#right), Math.max(0, offset))
@@ -143,7 +146,7 @@ export class CandleChart {
 
     let highest = -Infinity
     let lowest = Infinity
-    const includePrice = (price = highest) => {
+    const includePrice = (price: number) => {
       if (price > highest) highest = price
       if (price < lowest) lowest = price
     }
@@ -152,21 +155,21 @@ export class CandleChart {
       includePrice(low)
     }
     for (const { prices } of visibleLines) for (const price of prices) if (price !== undefined) includePrice(price)
-    const span = highest - lowest || highest * 0.02 || 1 // equal prices are in the middle of an axis
-    if (highest === lowest) highest += span / 2
+    const span = highest - lowest || highest * 0.02 || 1
+    if (highest === lowest) highest += span / 2 // moves a single price to the middle of the axis
     const margin = 4 * scale
     const plotHeight = bottom - top - margin * 2
     const getY = (price: number) => top + margin + (highest - price) / span * plotHeight
     const getPriceAt = (y: number) => highest - (y - top - margin) / plotHeight * span
-    const formatPrice = (price: number) => formatFigure(price, span < 40 ? 2 : 0)
+    const formatAxisPrice = (price: number) => formatFigure(price, span < 40 ? 2 : 0)
 
-    // The newest price and the crosshair have priority: other labels too close to them are left out.
+    // The labels of the newest price and the crosshair. Labels of grid lines that are too close to them are left out.
     const newest = this.#candles.at(-1)!
     const newestY = getY(newest.close)
     const priceLabels = [{ y: newestY, labelY: this.#clampLabel(newestY), text: formatFigure(newest.close), color: getColor(newest) }]
     if (this.#pinned) {
       const { y } = this.#pinned
-      priceLabels.push({ y, labelY: this.#placeBeside(priceLabels[0]!.labelY, y), text: formatPrice(getPriceAt(y)), color: DARK })
+      priceLabels.push({ y, labelY: this.#placeBeside(priceLabels[0]!.labelY, y), text: formatAxisPrice(getPriceAt(y)), color: CROSSHAIR_COLOR })
     }
 
     this.#setFont(500)
@@ -174,7 +177,7 @@ export class CandleChart {
       const y = top + index / GRID_DIVISIONS * (bottom - top)
       this.#drawLine(0, y, right, y, index % GRID_DIVISIONS ? '#EEF1F5' : '#E5E7EB')
       const labelY = Math.min(bottom - 5 * scale, Math.max(top + 5 * scale, y))
-      if (priceLabels.every(label => Math.abs(label.labelY - labelY) >= 14 * scale)) this.#drawText(formatPrice(getPriceAt(y)), right + 5 * scale, labelY, LEVEL)
+      if (priceLabels.every(label => Math.abs(label.labelY - labelY) >= 14 * scale)) this.#drawText(formatAxisPrice(getPriceAt(y)), right + 5 * scale, labelY, GRAY)
     }
 
     pen.save()
@@ -188,8 +191,8 @@ export class CandleChart {
       this.#drawCandle(x, getY(candle.high), getY(candle.low), getY(Math.max(candle.open, candle.close)), getY(Math.min(candle.open, candle.close)), getColor(candle))
       // Counted from the newest candle, so that the labels stay when older candles are added.
       const hasLabel = (this.#candles.length - 1 - first - index) % labelStep === Math.floor(labelStep / 2)
-      this.#drawLine(x, bottom, x, bottom + (hasLabel ? 6 : 3) * scale, TICK)
-      if (hasLabel && Math.abs(x - pinnedX) > 44 * scale) this.#drawDate(candle, x, LEVEL)
+      this.#drawLine(x, bottom, x, bottom + (hasLabel ? 6 : 3) * scale, TICK_COLOR)
+      if (hasLabel && Math.abs(x - pinnedX) > 44 * scale) this.#drawDate(candle, x, GRAY)
     }
     pen.lineWidth = 1.1 * scale
     pen.lineJoin = 'round'
@@ -202,8 +205,8 @@ export class CandleChart {
     pen.restore()
 
     if (this.#pinned) {
-      this.#drawLine(this.#pinned.x, top, this.#pinned.x, bottom, DARK, true)
-      this.#drawDate(this.describedCandle!, this.#pinned.x, '#fff', DARK)
+      this.#drawLine(this.#pinned.x, top, this.#pinned.x, bottom, CROSSHAIR_COLOR, true)
+      this.#drawDate(this.describedCandle!, this.#pinned.x, '#fff', CROSSHAIR_COLOR)
     }
     for (const { y, labelY, text, color } of priceLabels) {
       if (y >= top && y <= bottom) this.#drawLine(0, y, right, y, color, true)
@@ -221,7 +224,7 @@ export class CandleChart {
     const minDistance = 17 * this.#scale
     if (Math.abs(preferred - firstLabelY) >= minDistance) return preferred
     const moved = preferred < firstLabelY ? firstLabelY - minDistance : firstLabelY + minDistance
-    return this.#clampLabel(moved) === moved ? moved : firstLabelY * 2 - moved // the other side
+    return this.#clampLabel(moved) === moved ? moved : firstLabelY * 2 - moved // the other side of the first label
   }
 
   #drawTitle() {
@@ -232,7 +235,7 @@ export class CandleChart {
     if (this.titleLines === 2 || this.#pinned) {
       const color = getColor(candle)
       this.#setFont(600)
-      this.#drawText(formatCandleDate(candle.time, this.#monthly), 1, titleY, INK)
+      this.#drawText(formatCandleDate(candle.time, this.#monthly), 1, titleY, TITLE_COLOR)
       const start = (this.#monthly ? 54 : 42) * scale
       const prices = [['开', candle.open], ['高', candle.high], ['低', candle.low], ['收', candle.close]] as const
       const getColumnWidth = (decimals?: number) => Math.max(72 * scale, ...prices.map(([, price]) => this.pen.measureText(formatFigure(price, decimals)).width + 22 * scale))
@@ -242,7 +245,7 @@ export class CandleChart {
       for (const [column, [name, price]] of prices.entries()) {
         const x = start + column * columnWidth
         this.#setFont(500)
-        this.#drawText(name, x, titleY, LEVEL)
+        this.#drawText(name, x, titleY, GRAY)
         this.#setFont(600)
         this.#drawText(formatFigure(price, decimals), x + 15 * scale, titleY, color)
       }
@@ -265,7 +268,7 @@ export class CandleChart {
   #drawCandle(x: number, high: number, low: number, bodyTop: number, bodyBottom: number, color: string) {
     const ratio = this.#pixelRatio
     const wickWidth = Math.max(1, Math.round(ratio * 0.8))
-    /** Of the body, on each side of the wick. */
+    /** Width of the body at each side of the wick. */
     const sideWidth = Math.max(0, Math.round((this.#candleWidth * 0.64 * ratio - wickWidth) / 2))
     const left = Math.round(x * ratio - wickWidth / 2)
     const fill = (start: number, width: number, above: number, below: number) => {

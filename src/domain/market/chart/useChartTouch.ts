@@ -9,6 +9,10 @@ const DRAG_THRESHOLD = 6
 const LONG_PRESS_DELAY = 350
 /** Share of the speed that remains after each millisecond of gliding. */
 const GLIDE_DECAY = 0.996
+/** In px per millisecond. A slower glide stops. */
+const MIN_GLIDE_SPEED = 0.04
+/** A finger that rests for longer than this before it is lifted doesn't start a glide. In milliseconds. */
+const MAX_REST = 50
 
 /** Horizontal drags scroll the chart, vertical ones the page. */
 export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, getChart: () => CandleChart | undefined) {
@@ -31,9 +35,9 @@ export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, g
     const elapsed = Math.max(0, now - lastMove.time)
     lastMove.time = now
     speed *= GLIDE_DECAY ** elapsed
-    const moved = getChart()?.move(speed * elapsed)
-    const continues = (moved || elapsed === 0) && Math.abs(speed) > 0.04
-    glideFrame = continues ? requestAnimationFrame(glide) : 0
+    const hasMoved = getChart()?.move(speed * elapsed)
+    const isAtEnd = !hasMoved && elapsed > 0 // the first frame can have the time of the last touch
+    glideFrame = !isAtEnd && Math.abs(speed) > MIN_GLIDE_SPEED ? requestAnimationFrame(glide) : 0
   }
 
   function onStart(event: TouchEvent) {
@@ -75,9 +79,9 @@ export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, g
 
   function onEnd({ type, timeStamp }: Event) {
     clearTimeout(longPressTimer)
-    if (start && gesture === 'undecided' && !stoppedGlide && type === 'touchend') getChart()?.tap(start)
-    // The finger was still moving when it was lifted.
-    if (start && gesture === 'panning' && timeStamp - lastMove.time < 50) glideFrame = requestAnimationFrame(glide)
+    const isTap = gesture === 'undecided' && !stoppedGlide && type === 'touchend' // not `touchcancel`
+    if (start && isTap) getChart()?.tap(start)
+    if (start && gesture === 'panning' && timeStamp - lastMove.time < MAX_REST) glideFrame = requestAnimationFrame(glide)
     start = undefined
   }
 

@@ -3,7 +3,7 @@ import type { RechargeOrderRecord, RechargePaymentRecord } from '@/api/beans'
 import type { PredictionPowerRecord } from '@/api/predictions'
 import { readRechargeOrder } from '@/domain/market/rechargeOrder'
 import { readLogEntry } from './logEntry'
-import { readPower } from './power'
+import { readPredictionResults } from './predictionResults'
 import { formatBeans, readCents, readOffer, readPaymentStep } from './recharge'
 
 test.each([
@@ -20,14 +20,15 @@ test.each([
 })
 
 test('counts missing totals from the history', () => {
-  expect(readPower({ summary: { win_count: 6, lose_count: 4 }, records: [] })).toMatchObject({ total: 10, won: { count: 6, rate: 60 }, lost: { count: 4, rate: 40 } })
-  const match: PredictionPowerRecord['records'][number] = { id: '1', title: '', side: '', created_at: '' }
-  const { history, ...power } = readPower({ summary: {}, records: [{ ...match, result_status: 'win', side: 'no' }, { ...match, result_text: '预测错误' }, { ...match, result_text: '平局' }, match] })
-  expect(power).toEqual({ total: 2, won: { count: 1, rate: 50 }, lost: { count: 1, rate: 50 } })
+  expect(readPredictionResults({ summary: { win_count: 6, lose_count: 4 }, records: [] })).toMatchObject({ total: 10, won: { count: 6, rate: 60 }, lost: { count: 4, rate: 40 } })
+  const record: PredictionPowerRecord['records'][number] = { id: '1', title: '', side: '', created_at: '' }
+  const records = [{ ...record, result_status: 'win' as const, side: 'no' as const }, { ...record, result_text: '预测错误' }, { ...record, result_text: '平局' }, record]
+  const { history, ...totals } = readPredictionResults({ summary: {}, records })
+  expect(totals).toEqual({ total: 2, won: { count: 1, rate: 50 }, lost: { count: 1, rate: 50 } })
   expect(history.map(({ outcome, guess }) => [outcome.text, guess])).toEqual([['胜利', '不能'], ['落败', '待确认'], ['平局', '待确认'], ['待开奖', '待确认']])
 })
 
-test('reads amounts in cents, and formats the number of beans', () => {
+test('reads amounts in cents, and formats the number of beans for an amount', () => {
   expect(['￥10', '1,000', '12.345', '-3', '1.2.3', '0', ''].map(readCents)).toEqual([1000, 100_000, 1235, 300, 0, 0, 0])
   expect([1230, 110, 1].map(cents => formatBeans(cents, readOffer()))).toEqual(['1230', '110', '1'])
 })
@@ -39,7 +40,7 @@ test.each([
 ])('reads the offer %j', (data, amounts, disabled) => {
   const offer = readOffer(data)
   expect(offer.amounts).toEqual(amounts)
-  expect(offer.ways.map(way => way.disabled)).toEqual(disabled)
+  expect(offer.methods.map(method => method.disabled)).toEqual(disabled)
 })
 
 test.each<[Partial<RechargePaymentRecord>, object]>([

@@ -4,8 +4,8 @@ import { formatYuan, toCents } from '@/domain/money/amount'
 import { createPayment } from '@/domain/money/pay'
 import { readPaymentStep } from './recharge'
 
-/** Finds the newest unpaid order with this amount, if the reply to a new order has no number. */
-async function findOrder(cents: number) {
+/** The number of the newest unpaid order with this amount, for a new order whose reply has no number. */
+async function findOrderNumber(cents: number) {
   const { data: { list } } = await getComputeBeansRechargeOrders({ page: 1, limit: 20 })
   return list.find(order => order.status === 'pending' && toCents(order.amount_yuan) === cents)?.order_no
 }
@@ -15,10 +15,10 @@ export const beansPayment = createPayment('beans', {
     const envelope = await createComputeBeansRechargeOrder({ amount_yuan: cents / 100, pay_channel: channel as PayChannel, pay_scene: 'app' })
     const step = readPaymentStep(envelope)
     if ('failed' in step) throw new Error(step.failed)
-    const order = envelope.data?.order_no || await findOrder(cents).catch(() => undefined)
-    return { data: { order_id: order ?? '', paid: 0, ...step } }
+    const orderNumber = envelope.data?.order_no || await findOrderNumber(cents).catch(() => undefined)
+    return { data: { order_id: orderNumber ?? '', paid: 0, ...step } }
   },
-  isPaid: async (_, order) => Boolean(order) && (await getComputeBeansRechargeOrderDetail(order!)).data.status === 'success',
+  isPaid: async (_, orderNumber) => Boolean(orderNumber) && (await getComputeBeansRechargeOrderDetail(orderNumber!)).data.status === 'success',
   confirmRepeat: ({ cents }) => `充值¥${formatYuan(cents)}的算力豆`,
   startFailureText: '充值下单失败',
   unconfirmedText: '支付成功，算力豆稍后到账',

@@ -1,5 +1,6 @@
 import type { BeansLogRecord } from '@/api/beans'
-import { formatShortTime, readOutcome } from './outcome'
+import { formatShortTime } from './formatShortTime'
+import { readOutcome } from './outcome'
 import type { Outcome } from './outcome'
 
 /** A change of the balance of beans, ready to show. */

@@ -1,14 +1,6 @@
-import { formatDeadline, readTime } from '@/ui/formatTime'
-
-/** 06-18 09:40. From a text that isn't a time, takes the characters in the same position. */
-export function formatShortTime(value: string) {
-  const time = readTime(value)
-  return time ? formatDeadline(time) : value.slice(5, 16) || '--'
-}
-
 export interface Outcome {
   text: string
-  /** As on the market, red for up and green for down. */
+  /** The colour. As on the market, it is red for up and green for down. */
   tone?: 'up' | 'down'
 }
 

@@ -11,10 +11,13 @@ export interface RechargeOffer {
   beansPerYuan: number
   /** Cents. */
   amounts: number[]
-  ways: (PaymentMethod & { value: PayChannel })[]
+  methods: (PaymentMethod & { value: PayChannel })[]
 }
 
-/** Reads typed amounts and the server's, such as ￥10 or 1,000. Returns 0 for an unreadable one, such as 1,5. */
+/**
+ * Converts an amount in yuan, typed or by the server, such as ￥10 or 1,000. A minus sign is ignored. Returns 0 for an
+ * unreadable amount, such as 1,5.
+ */
 export const readCents = (value: unknown) => toCents(Math.abs(parseFigure(String(value ?? '')) ?? 0))
 
 /** Missing fields get default values. */
@@ -23,7 +26,7 @@ export function readOffer({ per_yuan = 100, amounts = [], alipay_enabled, wechat
   return {
     beansPerYuan: per_yuan,
     amounts: cents.length ? cents : [100, 500, 1000, 2000, 3000, 5000],
-    ways: [
+    methods: [
       { value: 'alipay', label: '支付宝', disabled: alipay_enabled === false },
       { value: 'wechat', label: '微信支付', disabled: wechat_enabled === false },
     ],
@@ -66,12 +69,13 @@ function addWechatAliases(config: Fields) {
   return { ...config, ...Object.fromEntries(fields.filter(([, value]) => value)) }
 }
 
-/** Reads the reply to a new order, with its envelope. */
+/** Reads the reply to a new order. `message` and `msg` belong to its envelope. */
 export function readPaymentStep({ data, message: errorText, msg }: { data: RechargePaymentRecord | null, message?: string, msg?: string }): PaymentStep {
   const { type, config, orderInfo, pay_url, pay_scene, pay_channel, message }: Partial<RechargePaymentRecord> = data ?? {}
   if (type === 'error') return { failed: errorText || msg || '支付失败' }
   if (type === 'success') return { paid: 1 }
 
+  /** The provider's parameters, signed by the server: one text, or a record of fields. */
   const signedConfig = typeof config === 'string' ? config : ''
   const fields = isRecord(config) ? config : {}
   if (!signedConfig && !orderInfo && !pay_url && !Object.keys(fields).length) return { failed: message || '支付参数缺失，请稍后重试' }

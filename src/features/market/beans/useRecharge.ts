@@ -15,11 +15,12 @@ import { readCents, readOffer } from './recharge'
 /** Buys beans, for an offered amount or a typed one. */
 export function useRecharge() {
   const page = usePage()
-  /** The chosen offered amount, in cents. */
-  const preset = ref(1000)
-  const draft = reactive({ typed: '' }) // stored on the phone
+  /** The selected one of the offered amounts, in cents. */
+  const offeredAmount = ref(1000)
+  const draft = reactive({ typed: '' }) // the field name is stored on the phone
   const { removeDraft } = useDraft('beans_recharge', '', draft)
-  const isTyping = ref(Boolean(draft.typed))
+  /** The typed amount counts, not an offered one. */
+  const isCustomAmount = ref(Boolean(draft.typed))
 
   const config = useLoad(getComputeBeansRechargeConfig, { lazy: true, onFailure: error => showError(error, '充值配置获取失败') })
   onPageShow(config.reload)
@@ -27,23 +28,34 @@ export function useRecharge() {
   const offer = computed(() => config.data || config.problem ? readOffer(config.data) : undefined)
   watch(offer, (newOffer) => {
     const { amounts } = newOffer!
-    if (!amounts.includes(preset.value)) preset.value = amounts.includes(1000) ? 1000 : amounts[0]!
+    if (!amounts.includes(offeredAmount.value)) offeredAmount.value = amounts.includes(1000) ? 1000 : amounts[0]!
   })
   const providers = useProviders()
-  const ways = computed(() => offer.value?.ways.filter(({ value }) => providers.value.includes(paymentMethods[value].provider)) ?? [])
-  const way = useSelectedPaymentMethod(ways)
+  /** The offered payment methods that this device supports. */
+  const methods = computed(() => offer.value?.methods.filter(({ value }) => providers.value.includes(paymentMethods[value].provider)) ?? [])
+  const selectedMethod = useSelectedPaymentMethod(methods)
 
-  const cents = computed(() => isTyping.value ? readCents(draft.typed) : preset.value)
+  const cents = computed(() => isCustomAmount.value ? readCents(draft.typed) : offeredAmount.value)
 
-  function finish(end: PaymentResult) {
-    showPaymentResult(end)
-    if (!isPaidOrPending(end)) return
+  function finish(result: PaymentResult) {
+    showPaymentResult(result)
+    if (!isPaidOrPending(result)) return
     removeDraft()
     emitAppEvent('compute_beans_changed')
-    if (topPage() === page) void switchTab('/pages/user/index')
+    if (topPage() === page) void switchTab('/pages/user/index') // unless the user has opened another page meanwhile
   }
-  const pay = useTask(async () => finish(await beansPayment.pay({ cents: cents.value }, way.value)))
-  beansPayment.onPaid(() => finish('paid'))
+  const pay = useTask(async () => finish(await beansPayment.pay({ cents: cents.value }, selectedMethod.value)))
+  beansPayment.onPaid(() => finish('paid')) // for money that arrives later
 
-  return reactive({ offer, ways, preset, typed: toRef(draft, 'typed'), isTyping, way, cents, canPay: computed(() => cents.value > 0 && Boolean(way.value)), pay })
+  return reactive({
+    offer,
+    methods,
+    selectedMethod,
+    offeredAmount,
+    typedAmount: toRef(draft, 'typed'),
+    isCustomAmount,
+    cents,
+    canPay: computed(() => cents.value > 0 && Boolean(selectedMethod.value)),
+    pay,
+  })
 }

@@ -3,12 +3,12 @@ import { readCategories } from '@/domain/market/product'
 import { parseFigure } from '@/platform/typedFigure'
 import type { Option } from '@/ui/option'
 
-/** The brands of a category, and those without one. */
+/** The brands of a category, and the brands that belong to no category. */
 export const readBrands = (brands: readonly MarketBrand[], category: string) => brands
   .filter(({ id, name, category_code: brandCategory }) => id && name && (!brandCategory || brandCategory.toLowerCase() === category.toLowerCase()))
   .map(({ id, name }): Option => ({ value: id, label: name }))
 
-/** The server sends them in the form of categories. */
+/** The conditions that a product can have, such as 全新. The server sends them in the same form as categories. */
 export const readConditions = (rows: readonly MarketCategory[]) => readCategories(rows).map(({ code, name }): Option<string> => ({ value: code, label: name }))
 
 /** Accepts 1,200.50, but neither 12a nor -3. */

@@ -19,7 +19,8 @@ export interface Headline {
 const formatNewsTime = (value: string) => formatIfTime(value, (time) => {
   const day = formatDay(time)
   if (formatDate(time) === formatDate(getNow())) return formatClock(time)
-  return day.length === 5 ? formatDateAndTime(time) : day
+  const isThisYear = day.length === 5 // 06-17
+  return isThisYear ? formatDateAndTime(time) : day
 })
 
 export const readHeadlines = (rows: readonly NewsRecord[]) => rows.map((row): Headline => {
@@ -27,7 +28,7 @@ export const readHeadlines = (rows: readonly NewsRecord[]) => rows.map((row): He
   return {
     id: String(row.id || ''),
     title: title || contentText,
-    get time() { return formatNewsTime(row.created_at) },
+    get time() { return formatNewsTime(row.created_at) }, // a getter, because the text changes at midnight
     summary: summary || contentText,
     content: contentText || summary,
     source: row.source || '市场快讯',

@@ -49,7 +49,7 @@ export function readArticle(row: NewsRecord): Article {
     likes: row.like_count,
     liked: row.is_liked,
     comments: row.comment_count,
-    get time() { return formatPublished(row.created_at) },
+    get time() { return formatPublished(row.created_at) }, // a getter, because the text ages: 昨天
   }
 }
 

@@ -18,7 +18,7 @@ interface CommentAuthor {
 }
 
 /** Name of the user whom a reply addresses, unless that is the author of the comment above. */
-export function getReplyTarget({ uid, name }: CommentAuthor, parent?: CommentAuthor) {
+export function getReplyToName({ uid, name }: CommentAuthor, parent?: CommentAuthor) {
   if (uid && parent?.uid) return uid === parent.uid ? '' : name
   return name === parent?.name ? '' : name
 }
@@ -34,10 +34,10 @@ function readComment(subjectKey: string, row: MarketCommentRecord, parent?: Mark
     name: row.nickname.trim() || '匿名用户',
     avatar: row.avatar,
     text: row.content.trim(),
-    get time() { return formatCommentTime(row.created_at) },
+    get time() { return formatCommentTime(row.created_at) }, // a getter, because the text ages: 12分钟前
     likes: row.like_count,
     liked: row.is_liked,
-    replyToName: parentId ? getReplyTarget({ uid: String(row.reply_to_uid || ''), name: row.reply_to_nickname.trim() }, parent) : undefined,
+    replyToName: parentId ? getReplyToName({ uid: String(row.reply_to_uid || ''), name: row.reply_to_nickname.trim() }, parent) : undefined,
     replyCount: row.reply_count,
   }
 }
@@ -70,8 +70,8 @@ export function toThreads(comments: readonly MarketComment[]): Thread[] {
   const threads = new Map<MarketComment, Thread>()
   for (const comment of comments) if (getTopComment(comment) === comment) threads.set(comment, { comment, replies: [] })
   for (const comment of comments) {
-    const parent = getTopComment(comment)
-    if (parent !== comment) threads.get(parent)?.replies.push(comment)
+    const topComment = getTopComment(comment)
+    if (topComment !== comment) threads.get(topComment)?.replies.push(comment)
   }
   return [...threads.values()].map(({ comment, replies }) => ({
     comment: { ...comment, replyCount: Math.max(comment.replyCount ?? 0, replies.length) },

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { MarketCommentRecord, NewsRecord } from '@/api/news'
 import { formatInChina } from '@/ui/formatTime'
 import { readArticle, toParagraphs } from './article'
-import { readComments, toThreads, getReplyTarget } from './comments'
+import { readComments, toThreads, getReplyToName } from './comments'
 import { formatStakes } from './opinion'
 import { formatPublished, formatCommentTime } from './times'
 
@@ -35,7 +35,7 @@ test.each([
   [{ uid: '', name: '陈屿' }, { uid: '5', name: '陈屿' }, ''],
   [{ uid: '', name: '陈屿' }, undefined, '陈屿'],
 ])('a reply to %j below the comment of %j names %j', (author, parent, name) => {
-  expect(getReplyTarget(author, parent)).toBe(name)
+  expect(getReplyToName(author, parent)).toBe(name)
 })
 
 test('adds replies to their comment, both nested ones and rows of the list', () => {

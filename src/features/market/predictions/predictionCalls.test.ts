@@ -2,13 +2,13 @@ import { expect, test, vi } from 'vitest'
 import type { BeansLogRecord } from '@/api/beans'
 import { stakeCall } from './predictionCalls'
 
-/** The server's log of beans, before and after the stake. */
+/** The server's log of beans, before the stake and after it. */
 const server = vi.hoisted(() => ({ log: [] as Partial<BeansLogRecord>[], nextLog: [] as Partial<BeansLogRecord>[] }))
 vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
 vi.mock('@/api/beans', () => ({ getComputeBeansLogs: async () => ({ data: { list: server.log } }) }))
 vi.mock('@/api/predictions', () => ({ voteMarketPrediction: async () => { server.log = server.nextLog; throw '请求失败' } }))
 
-const vote = { id: 2, tag: '参与预测', title: 'H100 能涨吗？', delta: -100, created_at: '2026-06-17 09:38:00' }
+const expense = { id: 2, tag: '参与预测', title: 'H100 能涨吗？', delta: -100, created_at: '2026-06-17 09:38:00' }
 
 test.each([
   ['the same expense', {}, true],
@@ -16,11 +16,12 @@ test.each([
   ['another title', { title: 'H200 能涨吗？' }, 'unknown'],
   ['the cost of a new prediction', { tag: '发起预测' }, false],
   ['an earlier expense', { id: 1 }, false],
-])('looks a stake up in the log after a lost reply: %s', async (_, change, result) => {
+])('looks up in the log whether a stake without a reply has succeeded: %s', async (_, difference, result) => {
   vi.useFakeTimers()
-  server.log = [{ ...vote, id: 1 }]
-  server.nextLog = [{ ...vote, ...change }]
-  const outcome = stakeCall.run({ question: '1', title: vote.title, side: 'yes', beans: 100 }).catch((error: unknown) => (Object(error) as { unknown?: boolean }).unknown ? 'unknown' : false)
+  server.log = [{ ...expense, id: 1 }]
+  server.nextLog = [{ ...expense, ...difference }]
+  const readError = (error: unknown) => (Object(error) as { unknown?: boolean }).unknown ? 'unknown' : false
+  const outcome = stakeCall.run({ question: '1', title: expense.title, side: 'yes', beans: 100 }).catch(readError)
   await vi.runAllTimersAsync()
   expect(await outcome).toBe(result)
   stakeCall.markDone('1')

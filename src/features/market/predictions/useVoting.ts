@@ -7,12 +7,13 @@ import type { Question, Side } from './question'
 
 export type VoteTarget = Pick<Question, 'id' | 'title'> & { side: Side }
 
-/** The question and the side for which the popup is open; see `QuestionVote.vue`. */
+/** State of the sheet in which the user stakes beans on one side of a question, see `QuestionVote.vue`. */
 export function useVoting() {
   const open = ref(false)
   const target = shallowRef<VoteTarget>()
 
-  function choose({ id, title, deadline }: Pick<Question, 'id' | 'title' | 'deadline'>, side: 'left' | 'right') {
+  /** Opens the sheet. `left` and `right` are the halves of a `RatioBar`. */
+  function openVote({ id, title, deadline }: Pick<Question, 'id' | 'title' | 'deadline'>, side: 'left' | 'right') {
     if (isOver({ deadline }, getServerTime())) return toast('该预测已截止，不能再投入')
     requireLogin(() => {
       if (!id) return toast('预测信息不存在')
@@ -21,5 +22,5 @@ export function useVoting() {
     })
   }
 
-  return reactive({ open, target, choose })
+  return reactive({ open, target, openVote })
 }

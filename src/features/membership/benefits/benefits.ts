@@ -19,7 +19,7 @@ interface Benefit {
   text: string
 }
 
-/** The four main benefits. The last one names the edition. */
+/** The four main benefits. The page completes the empty text with the name of the user's edition. */
 export const summary: Benefit[] = [
   { icon: IconChart, title: '数据中心生效中', text: '多维数据洞察' },
   { icon: IconLightning, title: '需求加急', text: '优先快速响应' },

@@ -40,7 +40,7 @@ declare module '@/screen/changes' {
 
 interface HallDetail extends Pick<HallCard, 'id' | 'kind' | 'title' | 'ownerId' | 'mayContact' | 'stats'> {
   rows: CardRow[]
-  /** The requested item. */
+  /** The requested item, for the form in which the user quotes on it. */
   requestedItem: { category: string, demand: string, quantity: string }
   publisher: Publisher
 }
@@ -79,12 +79,12 @@ export const readHallCards = (records: readonly HallCardRecord[]): HallCard[] =>
   }]
 })
 
-/** The server sends no event when a card expires. */
+/** Whether a card has expired. The server sends no event then, so the list checks the time itself. */
 export const isExpired = ({ expiresAt }: HallCard, now: number) => expiresAt > 0 && now >= expiresAt
 
-/** 3分钟前发布. Some servers send this text already. */
+/** 3分钟前发布. Some servers send a finished text, with or without 发布 at its end. */
 export function formatPublishedAgo(published: string, now: number) {
-  if (/(?:刚刚|\d+\s*(?:分钟|小时|天)前)(?:发布)?$/.test(published)) return published.replace(/(?:发布)?$/, '发布')
+  if (/(?:刚刚|\d+\s*(?:分钟|小时|天)前)(?:发布)?$/.test(published)) return published.endsWith('发布') ? published : `${published}发布`
   const time = readTime(published)
   return time ? `${formatAgo(time, now)}发布` : published
 }

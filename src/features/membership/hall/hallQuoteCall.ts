@@ -19,10 +19,10 @@ export const hallQuoteCall = createIdempotentCall('hall_quote', {
   existingIds: async () => (await fetchOwnQuotes()).map(getQuoteState),
   async find({ card_id, price, quantity }, isNew) {
     const newQuotes = (await fetchOwnQuotes()).filter(quote => isNew(getQuoteState(quote)) && Number(quote.price) === Number(price))
-    if (newQuotes.some(quote => quote.card_id === undefined)) throw new Error('the same price may be for another inquiry')
+    if (newQuotes.some(quote => quote.card_id === undefined)) throw new Error('The new quote with this price may be for another inquiry')
     return newQuotes.some(quote => quote.card_id === card_id && ifMatches(quote, { quantity })) || undefined
   },
   scope: ({ card_id }) => card_id,
-  idsScope: () => '',
+  idsScope: () => '', // the quotes on all cards are in the same list
   confirmRepeat: ({ price }) => `报价¥${price}`,
 })

@@ -12,22 +12,21 @@ beforeEach(clearStoredData)
 const config = { timestamp: '1', noncestr: 'n', prepayid: 'p', sign: 's' }
 const order = { id: 5, status: 'pending' } as const
 
-/** A reply with a membership until this date, or without one. */
-const createCenterReply = (expires_at?: string) => ({ status: 200, data: { status: expires_at ? 'active' : 'free', primary: { subject_type: 'personal', plan: { edition: 'pro' }, expires_at } } }) as never
+const createCenterReply = (status: 'active' | 'free') => ({ status: 200, data: { status, primary: { subject_type: 'personal', plan: { edition: 'pro' } } } }) as never
 
-test.each<[string, string, string | undefined, unknown]>([
-  ['the membership is active', 'paid', 'July', 'paid'],
-  ['the membership is active, but the order is unpaid', 'pending', 'July', { unknown: '支付结果确认中，请稍后再试' }],
-  ['the membership isn\'t active yet', 'paid', undefined, { unknown: '支付已完成，会员状态同步中' }],
-  ['the order is unpaid', 'pending', 'June', { unknown: '支付结果确认中，请稍后再试' }],
-  ['the order is closed', 'closed', 'June', { failed: '订单已关闭，请重新下单' }],
-])('reports the result when %s', async (_, status, expiryDate, end) => {
+test.each<[string, string, 'active' | 'free', unknown]>([
+  ['the order is paid and the membership is active', 'paid', 'active', 'paid'],
+  ['the membership is active, but the order is unpaid', 'pending', 'active', { unknown: '支付结果确认中，请稍后再试' }],
+  ['the membership isn\'t active yet', 'paid', 'free', { unknown: '支付已完成，会员状态同步中' }],
+  ['the order is unpaid', 'pending', 'free', { unknown: '支付结果确认中，请稍后再试' }],
+  ['the order is closed', 'closed', 'free', { failed: '订单已关闭，请重新下单' }],
+])('reports the result when %s', async (_, orderStatus, membershipStatus, result) => {
   vi.mocked(createMembershipOrderApi).mockResolvedValue({ data: { order, type: 'weixin', config } } as never)
-  vi.mocked(getMembershipOrderDetailApi).mockResolvedValue({ data: { id: 5, status } } as never)
-  vi.mocked(getMembershipCenterApi).mockResolvedValue(createCenterReply(expiryDate))
+  vi.mocked(getMembershipOrderDetailApi).mockResolvedValue({ data: { id: 5, status: orderStatus } } as never)
+  vi.mocked(getMembershipCenterApi).mockResolvedValue(createCenterReply(membershipStatus))
   const payment = membershipPayment.pay('12', 'wechat')
   await vi.runAllTimersAsync()
-  expect(await payment).toEqual(end)
+  expect(await payment).toEqual(result)
 })
 
 test('throws for incomplete parameters of WeChat Pay', () => {

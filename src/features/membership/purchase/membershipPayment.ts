@@ -29,11 +29,12 @@ export const membershipPayment = createPayment('membership', {
     if (state === 'closed') throw closedOrderError
     return { data: state === 'paid' ? { order_id: id, paid: 1 } : { order_id: id, paid: 0, pay_config: readConfig(data) } }
   },
-  async isPaid(_, order) {
-    const { state } = readOrder((await getMembershipOrderDetailApi(order!)).data)
+  async isPaid(_, orderId) {
+    const { state } = readOrder((await getMembershipOrderDetailApi(orderId!)).data)
     if (state === 'closed') throw closedOrderError
     if (state !== 'paid') return false
-    if (!await getMembershipCenterApi().then(({ data }) => isMembershipCenterActive(data), () => false)) throw new Error('支付已完成，会员状态同步中')
+    const isMember = await getMembershipCenterApi().then(({ data }) => isMembershipCenterActive(data), () => false)
+    if (!isMember) throw new Error('支付已完成，会员状态同步中') // checked again later; meanwhile the user sees this text
     return true
   },
   confirmRepeat: () => '开通会员',

@@ -23,11 +23,11 @@ type Offers = Record<MembershipSubject, Record<MembershipEdition, Offer>>
 
 export const editions = ['basic', 'pro', 'flagship'] as const satisfies MembershipEdition[]
 
-/** By number of months. */
-const hints: Record<string, string> = { 1: '灵活体验', 3: '更划算', 12: '性价比最高' }
+/** Texts below the price, by number of months. */
+const termHints: Record<string, string> = { 1: '灵活体验', 3: '更划算', 12: '性价比最高' }
 
 const createDefaultTerms = (): Term[] => ['1', '3', '12'].map(key =>
-  ({ key, planId: '', title: `${key}个月`, price: '--', hint: hints[key]!, recommended: key === '3' }))
+  ({ key, planId: '', title: `${key}个月`, price: '--', hint: termHints[key]!, recommended: key === '3' }))
 
 const defaultBenefits: Record<MembershipEdition, string[]> = {
   basic: ['基础认证权益', '基础曝光展示', '查看部分报价'],
@@ -56,7 +56,7 @@ function readPlan(plan: MembershipPlanRecord, subject: MembershipSubject) {
   if (!editions.includes(edition)) throwInvalid('edition')
   if (!(months > 0)) throwInvalid('duration_months')
   const price = readYuan(plan.price) ?? throwInvalid('price')
-  const term: Term = { key: String(months), planId: String(id), title: `${months}个月`, price, hint: hints[months] ?? name, recommended: is_recommended === 1 }
+  const term: Term = { key: String(months), planId: String(id), title: `${months}个月`, price, hint: termHints[months] ?? name, recommended: is_recommended === 1 }
   return { edition, months, sort, benefits, term }
 }
 
@@ -76,6 +76,9 @@ export function readOffers(records: readonly MembershipPlanRecord[], subject: Me
   return offers
 }
 
-/** Keeps the duration when another choice changes. If it isn't offered there, returns the recommended one. */
-export const chooseTerm = (terms: readonly Term[], preferred: string) =>
-  (terms.find(({ key }) => key === preferred) ?? terms.find(({ recommended }) => recommended) ?? terms[0])?.key ?? '3'
+/**
+ * The key of the selected term. The user's duration stays selected when they choose another edition. If that isn't sold for
+ * this duration, the recommended one is selected.
+ */
+export const chooseTerm = (terms: readonly Term[], preferredKey: string) =>
+  (terms.find(({ key }) => key === preferredKey) ?? terms.find(({ recommended }) => recommended) ?? terms[0])?.key ?? '3'

@@ -17,9 +17,7 @@ import { chooseTerm, editions, readOffers, createDefaultOffers } from './plans'
 
 export const NO_WECHAT_TEXT = '开通会员需使用微信支付，此设备暂不支持，请在其他设备上开通'
 
-/**
- * State of the purchase: the plans, the user's choices and the payment. `initial` are the choices in the page's address.
- */
+/** State of the purchase: the plans, the user's choices and the payment. `initial` are the choices in the page's address. */
 export function usePurchase(initial: { subject?: string, edition?: string }, onSuccess = () => {}) {
   const page = usePage()
   const guard = useStaleGuard()
@@ -28,7 +26,7 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
   onScopeDispose(() => { isMounted = false })
 
   const offers = shallowRef(createDefaultOffers())
-  const version = ref(describeCurrentEdition())
+  const currentEditionName = ref(describeCurrentEdition())
   const loading = ref(false)
   const errorText = ref('')
   /** The user's current memberships, as shown on the page. */
@@ -36,20 +34,21 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
 
   const subject = ref<MembershipSubject>(initial.subject === 'personal' ? 'personal' : 'enterprise')
   const edition = ref<MembershipEdition>(initial.edition === 'flagship' ? 'flagship' : 'pro')
-  const preferredTerm = ref('3')
+  /** The duration that the user has chosen last. Not every edition is sold for it. */
+  const preferredTermKey = ref('3')
   const providers = useProviders()
   /** Memberships need WeChat Pay. Without it, no method is offered. */
-  const ways = computed(() => {
+  const methods = computed(() => {
     if (!providers.value.includes('wxpay')) return []
     return (['wechat', 'alipay'] as const).filter(name => providers.value.includes(paymentMethods[name].provider)).map(value => ({ value }))
   })
-  const way = useSelectedPaymentMethod(ways)
+  const selectedMethod = useSelectedPaymentMethod(methods)
   const terms = computed(() => offers.value[subject.value][edition.value].terms)
-  const term = computed({
-    get: () => chooseTerm(terms.value, preferredTerm.value),
-    set(key) { preferredTerm.value = key },
+  const selectedTermKey = computed({
+    get: () => chooseTerm(terms.value, preferredTermKey.value),
+    set(key) { preferredTermKey.value = key },
   })
-  const chosenTerm = computed(() => terms.value.find(({ key }) => key === term.value))
+  const selectedTerm = computed(() => terms.value.find(({ key }) => key === selectedTermKey.value))
 
   async function load() {
     const isCurrent = guard.start()
@@ -59,23 +58,24 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
       const [personal, enterprise, currentCenter] = await Promise.all([getMembershipPlansApi('personal'), getMembershipPlansApi('enterprise'), getMembershipCenterApi()])
       if (!isCurrent()) return
       offers.value = { personal: readOffers(personal.data, 'personal'), enterprise: readOffers(enterprise.data, 'enterprise') }
-      version.value = describeCurrentEdition(currentCenter.data)
+      currentEditionName.value = describeCurrentEdition(currentCenter.data)
       center.value = currentCenter.data
     } catch (error) {
       if (!isCurrent()) return
-      errorText.value = isLoginFailure(error) ? '登录后可查看套餐价格' : getErrorMessage(typeof error === 'string' ? '' : error, '会员套餐加载失败')
+      const serverError = typeof error === 'string' ? '' : error // a text comes from the request layer, and wouldn't help the user
+      errorText.value = isLoginFailure(error) ? '登录后可查看套餐价格' : getErrorMessage(serverError, '会员套餐加载失败')
     }
     loading.value = false
   }
   void load()
   useReload(load, { onReturn: 'always', hasFailed: () => errorText.value })
 
-  /** Loads the current price of the chosen plan, and updates the page. */
+  /** Loads the current price of the selected plan, and updates the page. */
   async function fetchPrice({ planId, price }: { planId: string, price: string }) {
     const [currentSubject, currentEdition] = [subject.value, edition.value]
     const newOffers = readOffers((await getMembershipPlansApi(currentSubject)).data, currentSubject)
     offers.value = { ...offers.value, [currentSubject]: newOffers }
-    const currentTerm = newOffers[currentEdition].terms.find(one => one.planId === planId)
+    const currentTerm = newOffers[currentEdition].terms.find(term => term.planId === planId)
     return currentTerm?.price ?? price // the server refuses plans that are no longer sold
   }
 
@@ -86,42 +86,42 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
     onSuccess()
     if (topPage() === page) void openPage('/pages/business/membership/benefits')
   }
-  membershipPayment.onPaid(finishPurchase)
+  membershipPayment.onPaid(finishPurchase) // for money that arrives later
 
   const buy = useTask(async () => {
     if (edition.value === 'basic') return toast('基础版无需开通')
-    const plan = chosenTerm.value
-    if (!plan?.planId) return toast('暂无可用套餐')
-    if (!ways.value.length) return toast(NO_WECHAT_TEXT)
-    if (way.value !== 'wechat') return toast('小程序仅支持微信支付')
+    const term = selectedTerm.value
+    if (!term?.planId) return toast('暂无可用套餐')
+    if (!methods.value.length) return toast(NO_WECHAT_TEXT)
+    if (selectedMethod.value !== 'wechat') return toast('小程序仅支持微信支付')
 
     const warning = getReplacementWarning(center.value, subject.value, edition.value)
     if (warning && !(await showModal({ content: warning, cancelText: '不用了', confirmText: '继续开通', danger: true })).confirm) return
 
-    const end = await membershipPayment.pay(plan.planId, way.value, {
-      amount: plan.price,
-      price: () => fetchPrice(plan),
+    const result = await membershipPayment.pay(term.planId, selectedMethod.value, {
+      amount: term.price,
+      price: () => fetchPrice(term),
       shouldContinue: () => isMounted,
       showProgress: showPaymentLoading,
     })
-    if (end === 'paid') finishPurchase()
-    else if (end === 'cancelled') toast('已取消支付')
-    else showPaymentResult(end)
+    if (result === 'paid') finishPurchase()
+    else if (result === 'cancelled') toast('已取消支付')
+    else showPaymentResult(result)
   }, '会员下单失败，请稍后重试')
 
   return reactive({
     offers,
     editions,
-    version,
+    currentEditionName,
     loading,
     errorText,
     subject,
     edition,
     terms,
-    term,
-    chosenTerm,
-    ways,
-    way,
+    selectedTermKey,
+    selectedTerm,
+    methods,
+    selectedMethod,
     load,
     buy,
     isDowngrade: (newEdition: MembershipEdition) => isDowngrade(center.value, subject.value, newEdition),

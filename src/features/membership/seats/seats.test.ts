@@ -37,13 +37,13 @@ function createService(lists: EnterpriseMembersRecord[], bind = async (): Promis
 const isCurrent = () => true
 
 test.each([
-  ['135 8820 4417', [members()], '请输入完整成员手机号'],
-  ['13588204417', [members(10, 12)], '可分配名额已用完'],
-  ['13588204417', [members(11)], '该账号为企业主号或已分配成员'],
-])('refuses the search for %j', async (phone, lists, words) => {
+  ['135 8820 4417', [members()], '请输入完整成员手机号', 0],
+  ['13588204417', [members(10, 12)], '可分配名额已用完', 0],
+  ['13588204417', [members(11)], '该账号为企业主号或已分配成员', 1],
+])('refuses the search for %j', async (phone, lists, errorText, requestCount) => {
   const { service, search } = createService(lists)
-  await expect(service.search(phone, isCurrent)).rejects.toThrow(words)
-  expect(search).toHaveBeenCalledTimes(words.startsWith('该账号') ? 1 : 0)
+  await expect(service.search(phone, isCurrent)).rejects.toThrow(errorText)
+  expect(search).toHaveBeenCalledTimes(requestCount)
 })
 
 test.each([
@@ -52,10 +52,10 @@ test.each([
   ['the list doesn\'t confirm it yet', [members()], undefined, /^分配已提交/, 1],
   ['the reply is lost, the list confirms it', [members(), members(11)], () => Promise.reject('请求失败'), undefined, 1],
   ['the outcome is unknown', [members()], () => Promise.reject('请求失败'), /^分配结果待确认/, 1],
-])('assigns a seat: %s', async (_, lists, bind, words, times) => {
+])('assigns a seat: %s', async (_, lists, bind, expectedMessage, requestCount) => {
   const { service, bindMember } = createService(lists, bind)
   const message = await service.assign('11', isCurrent, () => {})
-  if (words) expect(message).toMatch(words)
+  if (expectedMessage) expect(message).toMatch(expectedMessage)
   else expect(message).toBeUndefined()
-  expect(bindMember).toHaveBeenCalledTimes(times)
+  expect(bindMember).toHaveBeenCalledTimes(requestCount)
 })

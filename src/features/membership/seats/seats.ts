@@ -36,7 +36,7 @@ export interface Candidate extends SeatUser {
 const NO_DATE = '--'
 const DAY = 86_400_000
 
-export const rules = ['企业会员可分配个人名额给企业内成员或员工', '被分配成员需使用手机号注册/登录平台', '名额一经分配后不可自行收回', '分配后的成员可享受对应会员权益']
+export const assignmentRules = ['企业会员可分配个人名额给企业内成员或员工', '被分配成员需使用手机号注册/登录平台', '名额一经分配后不可自行收回', '分配后的成员可享受对应会员权益']
 
 /** Throws if the server's counts contradict each other. */
 export function readSeats({ member_seat_count: capacity, used_seat_count: used, members }: EnterpriseMembersRecord, owner: MembershipRecord, now = getServerTime()): Seats {
@@ -114,17 +114,19 @@ export function createEnterpriseSeatService({ getCenter, getMembers, search, bin
      * unknown outcome. `onSend` runs just before the request: from then on, the seat may be assigned.
      */
     async assign(id: string, isCurrent: IsCurrent, onSend: () => void): Promise<string | undefined> {
-      const before = await load(isCurrent)
-      if (before.holders.some(holder => holder.id === id)) return undefined
-      if (id === before.ownerId) throw createError('OWNER_NOT_ASSIGNABLE', '不能向企业主号分配名额')
-      if (before.freeCount < 1) throw createNoSeatsError()
+      const hasSeat = ({ holders }: Seats) => holders.some(holder => holder.id === id)
+      const seats = await load(isCurrent)
+      if (hasSeat(seats)) return undefined
+      if (id === seats.ownerId) throw createError('OWNER_NOT_ASSIGNABLE', '不能向企业主号分配名额')
+      if (seats.freeCount < 1) throw createNoSeatsError()
 
       onSend()
-      const isConfirmed = await bind(id).then(() => true, () => false)
+      const isAccepted = await bind(id).then(() => true, () => false)
       throwIfOutdated(isCurrent)
-      const after = await load(isCurrent).catch(() => throwIfOutdated(isCurrent))
-      if (after?.holders.some(holder => holder.id === id)) return undefined
-      return isConfirmed && after ? '分配已提交，正在等待成员列表同步，请重新加载确认' : '分配结果待确认，请重新加载核实，请勿重复提交'
+      const newSeats = await load(isCurrent).catch(() => undefined)
+      throwIfOutdated(isCurrent)
+      if (newSeats && hasSeat(newSeats)) return undefined
+      return isAccepted && newSeats ? '分配已提交，正在等待成员列表同步，请重新加载确认' : '分配结果待确认，请重新加载核实，请勿重复提交'
     },
   }
 }

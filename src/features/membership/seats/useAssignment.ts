@@ -21,21 +21,21 @@ export function useAssignment() {
   const searching = ref(false)
   const candidate = shallowRef<Candidate>()
   /** Id of the selected candidate, or empty. */
-  const chosen = ref('')
+  const selectedId = ref('')
   /** The user whose assignment has an unknown outcome. Until it is known, no other seat is assigned. */
-  const pending = shallowRef<{ id: string, message: string }>()
+  const pendingAssignment = shallowRef<{ id: string, message: string }>()
 
   function clearCandidate() {
     searchGuard.cancel()
     searching.value = false
     candidate.value = undefined
-    chosen.value = ''
+    selectedId.value = ''
   }
   watch(phone, clearCandidate)
   watch(() => getAuthSessionSnapshot(), ({ uid, token }, before) => {
     if (uid === before.uid && token === before.token) return
     clearCandidate()
-    pending.value = undefined
+    pendingAssignment.value = undefined
   })
 
   function returnToSeats() {
@@ -44,13 +44,13 @@ export function useAssignment() {
   }
 
   function finishAssignment() {
-    pending.value = undefined
+    pendingAssignment.value = undefined
     toast('分配成功', 'success')
     if (topPage() === page) returnToSeats()
   }
   // An assignment with an unknown outcome may turn out to have succeeded.
   watch(() => seats.data, (newSeats) => {
-    if (!assign.running && newSeats !== 'none' && newSeats?.holders.some(({ id }) => id === pending.value?.id)) finishAssignment()
+    if (!assign.running && newSeats !== 'none' && newSeats?.holders.some(({ id }) => id === pendingAssignment.value?.id)) finishAssignment()
   })
 
   async function search() {
@@ -67,23 +67,23 @@ export function useAssignment() {
   }
 
   const assign = useTask(async () => {
-    const isLatest = assignGuard.start()
-    const isCurrent = () => isLatest() && page.visible.value
-    const id = chosen.value
+    const isCurrentTask = assignGuard.start()
+    const isCurrent = () => isCurrentTask() && page.visible.value
+    const id = selectedId.value
     try {
-      const message = await seatService.assign(id, isCurrent, () => { pending.value = { id, message: '分配结果待确认，请重新加载核实，请勿重复提交' } })
+      const message = await seatService.assign(id, isCurrent, () => { pendingAssignment.value = { id, message: '分配结果待确认，请重新加载核实，请勿重复提交' } })
       if (!isCurrent()) return
       if (!message) return finishAssignment()
-      pending.value = { id, message }
+      pendingAssignment.value = { id, message }
       toast(message)
     } catch (error) {
       if (!isCurrent()) return
-      pending.value = undefined
+      pendingAssignment.value = undefined
       throw error
     }
   }, '分配失败，请重试')
 
-  const isLocked = computed(() => assign.running || Boolean(pending.value) || !seats.data || seats.data === 'none' || seats.data.freeCount < 1)
+  const isLocked = computed(() => assign.running || Boolean(pendingAssignment.value) || !seats.data || seats.data === 'none' || seats.data.freeCount < 1)
 
-  return reactive({ seats, phone, candidate, chosen, pending, isLocked, searching, search, assign, returnToSeats })
+  return reactive({ seats, phone, candidate, selectedId, pendingAssignment, isLocked, searching, search, assign, returnToSeats })
 }

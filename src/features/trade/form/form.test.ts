@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { getExpiryDate } from './expiry'
-import { emptyFields, findErrors, toRequest } from './form'
+import { createEmptyFields, getListingErrors, buildListingRequest } from './form'
 import type { ListingFields } from './form'
 
 const validFields: ListingFields = {
-  ...emptyFields(),
+  ...createEmptyFields(),
   title: 'RTX 4090',
   desc: '在保',
   category: [{ value: 40, label: '显卡' }, { value: 402, label: 'RTX 40 系' }],
@@ -14,12 +14,12 @@ const validFields: ListingFields = {
   price: '17200',
   phone: '13805712086',
 }
-const firstError = (kind: 'goods' | 'wish', fields: Partial<ListingFields>) => Object.values(findErrors(kind, { ...validFields, ...fields })).find(Boolean)
+const findFirstError = (kind: 'goods' | 'wish', fields: Partial<ListingFields>) => Object.values(getListingErrors(kind, { ...validFields, ...fields })).find(Boolean)
 const rental = { category: [{ value: 44, label: '算力租赁' }, { value: 441, label: '整机包月' }] }
 
 test.each([
   ['goods', {}, undefined],
-  ['goods', emptyFields(), '请填写商品标题'],
+  ['goods', createEmptyFields(), '请填写商品标题'],
   ['goods', { category: [] }, '请选择商品分类'],
   ['goods', { place: [] }, '请选择省份'],
   ['goods', { quality: undefined }, '请选择商品成色'],
@@ -32,7 +32,7 @@ test.each([
   ['wish', { price: '', quality: undefined }, undefined],
   ['wish', { phone: '' }, '请填写联系方式'],
   ['wish', { phone: '12000000000' }, '请输入正确的手机号码'],
-] as const)('%s with %o: %s', (kind, fields, error) => expect(firstError(kind, fields as Partial<ListingFields>)).toBe(error))
+] as const)('%s with %o: %s', (kind, fields, error) => expect(findFirstError(kind, fields as Partial<ListingFields>)).toBe(error))
 
 test.each([
   ['goods', 'normal', '2026-12-15', '2027-01-15'],
@@ -44,10 +44,10 @@ test.each([
 ] as const)('%s, %s, published on %s: expires on %s', (kind, expiry, today, expiryDate) =>
   expect(getExpiryDate(kind, { expiry, date: '2027-03-01' }, new Date(`${today}T09:00`))).toBe(expiryDate))
 
-test('sends the names of places, no condition for rentals, and empty addresses after all pictures were removed', () => {
-  expect(toRequest('goods', { ...validFields, ...rental, expiry: 'urgent' }, { id: '' }))
+test('sends the names of province and city, no condition for rentals, and an empty URL after all pictures were removed', () => {
+  expect(buildListingRequest('goods', { ...validFields, ...rental, expiry: 'urgent' }, { id: '' }))
     .toMatchObject({ province: '浙江省', city: '杭州市', category_id: 441, quality: '', situation: '', is_urgent: 1, all_imgs: [], main_img: undefined })
-  expect(toRequest('wish', validFields, { id: '8', hadPictures: true })).toMatchObject({ id: '8', main_img: '', all_imgs: [''] })
-  expect(toRequest('wish', validFields, { id: '' })).not.toHaveProperty('quality')
-  expect(toRequest('goods', { ...validFields, pictures: ['/a.png', '/b.png'] }, { id: '' })).toMatchObject({ main_img: '/a.png', all_imgs: ['/a.png', '/b.png'], quality: 3 })
+  expect(buildListingRequest('wish', validFields, { id: '8', hadPictures: true })).toMatchObject({ id: '8', main_img: '', all_imgs: [''] })
+  expect(buildListingRequest('wish', validFields, { id: '' })).not.toHaveProperty('quality')
+  expect(buildListingRequest('goods', { ...validFields, pictures: ['/a.png', '/b.png'] }, { id: '' })).toMatchObject({ main_img: '/a.png', all_imgs: ['/a.png', '/b.png'], quality: 3 })
 })

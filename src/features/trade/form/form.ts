@@ -58,7 +58,7 @@ export interface ListingFields {
   phone: string
 }
 
-export const emptyFields = (): ListingFields =>
+export const createEmptyFields = (): ListingFields =>
   ({ title: '', desc: '', pictures: [], category: [], place: [], quality: undefined, situation: undefined, expiry: 'normal', date: '', price: '', phone: '' })
 
 /** The form's fields for a saved listing. Category and place are passed in, because they need the server's lists. */
@@ -88,7 +88,7 @@ function getPriceError(price: string) {
 }
 
 /** Error messages by field, in the order of the form. */
-export function findErrors(kind: TradeKind, fields: ListingFields): Partial<Record<keyof ListingFields, string>> {
+export function getListingErrors(kind: TradeKind, fields: ListingFields): Partial<Record<keyof ListingFields, string>> {
   const texts = formTexts[kind]
   const errorUnless = (isValid: unknown, error: string) => isValid ? '' : error
   const needsCondition = hasCondition(kind, fields)
@@ -105,10 +105,10 @@ export function findErrors(kind: TradeKind, fields: ListingFields): Partial<Reco
 }
 
 /**
- * Converts the fields for the server. It expects empty addresses after all pictures were removed (`hadPictures`), and
- * none if there never were any.
+ * The request that saves the listing. The server expects an empty picture URL if all pictures were removed (`hadPictures`),
+ * and none if there never were any.
  */
-export function toRequest(kind: TradeKind, fields: ListingFields, { id, hadPictures = false, today }: { id: string, hadPictures?: boolean, today?: Date }): TradeForm {
+export function buildListingRequest(kind: TradeKind, fields: ListingFields, { id, hadPictures = false, today }: { id: string, hadPictures?: boolean, today?: Date }): TradeForm {
   const { title, desc, phone, price, pictures, category, place, quality, situation, expiry } = fields
   const needsCondition = hasCondition(kind, fields)
   return {

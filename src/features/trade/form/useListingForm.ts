@@ -7,7 +7,7 @@ import { replacePage, usePage } from '@/platform/pages'
 import { useClosePage } from '@/screen/useClosePage'
 import { useForm } from '@/screen/useForm'
 import { findSavedChoices, loadCategories, loadCities } from './choices'
-import { emptyFields, findErrors, readFields, toRequest } from './form'
+import { createEmptyFields, getListingErrors, readFields, buildListingRequest } from './form'
 import type { ListingFields } from './form'
 import { listingCalls } from './listingCalls'
 
@@ -36,24 +36,26 @@ export function useListingForm(kind: TradeKind, id: string) {
    */
   async function saveExisting(fields: ListingFields) {
     const hadPictures = hasRemovedPicture.value || readFields(savedListing!, [], []).pictures.length > 0
-    const form = toRequest(kind, fields, { id, hadPictures })
+    const form = buildListingRequest(kind, fields, { id, hadPictures })
     if (savedListing!.status !== 2) return (await save(form)).data.id
     const choice = await showActionSheet(['保存，并重新上架', '保存，仍保持下架'], page)
     if (choice === undefined) return false
+    const goesOnline = choice === 0
     await save(form)
-    await setStatus({ id, status: choice ? 2 : 1 })
-    if (!choice) return Number(id)
+    await setStatus({ id, status: goesOnline ? 1 : 2 })
+    if (goesOnline) return Number(id)
     toast('保存成功', 'success')
   }
 
   if (!id) listingCalls[kind].prepare()
   const form = useForm(`listing_${kind}`, {
     id,
-    fields: emptyFields(),
+    fields: createEmptyFields(),
     load: id ? load : undefined,
-    check: fields => findErrors(kind, fields),
-    send: async fields => id ? saveExisting(fields) : listingCalls[kind].run(toRequest(kind, fields, { id, hadPictures: hasRemovedPicture.value })),
+    check: fields => getListingErrors(kind, fields),
+    send: async fields => id ? saveExisting(fields) : listingCalls[kind].run(buildListingRequest(kind, fields, { id, hadPictures: hasRemovedPicture.value })),
     isRunning: () => !id && listingCalls[kind].isRunning(),
+    // An offline listing has no id here, and the page closes.
     afterSend: listingId => listingId ? replacePage(publishedPage, { id: listingId }) : closePage(),
   })
 

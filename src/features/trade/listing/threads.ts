@@ -22,9 +22,10 @@ export function getRepliesToggle({ comment: { child_count = 0 }, replies, isExpa
   return { action: isExpanded || !replies.length ? 'load' : 'expand', text: `展开${remainingCount}条回复` } as const
 }
 
+/** Adds a page of replies, and shows them. */
 export function addReplies(thread: Thread, page: readonly TradeComment[]) {
-  const knownIds = new Set(thread.replies.map(({ id }) => id))
-  thread.replies.push(...page.filter(({ id }) => !knownIds.has(id)))
+  const loadedIds = new Set(thread.replies.map(({ id }) => id))
+  thread.replies.push(...page.filter(({ id }) => !loadedIds.has(id)))
   thread.isExpanded = true
   thread.isComplete = page.length < REPLIES_PER_PAGE || thread.replies.length >= (thread.comment.child_count ?? 0)
 }

@@ -19,32 +19,39 @@ import { useAppStore } from '@/session/store'
 import { addReplies, REPLIES_PER_PAGE, createThread } from './threads'
 import type { Thread } from './threads'
 
-/** The comment that is being replied to. `threadId` is 0 for a new comment. */
+/** The comment that is being replied to. `threadId` is the id of its thread's first comment, or 0 for a new comment. */
 interface ReplyTarget {
   threadId: number
   uid?: number
   name: string
 }
 
-const deletion = createDeletion('listing_comment_deletion', {
+const commentDeletion = createDeletion('listing_comment_deletion', {
   remove: ({ id }: { id: Id, pk_id: Id, pk_type: 1 | 2 }) => deleteComment(id),
-  isGone: ({ id, ...listing }) => isRefused(replyComment(id, listing)),
+  isGone: ({ id, ...listing }) => isRefused(replyComment(id, listing)), // asks for the comment's position
 })
 
 /** The server may send ids as texts, and a query always has texts. */
 const isSameId = (one: Id, other: Id) => String(one) === String(other)
 
+interface Options {
+  /** Runs the action if the user may see the listing's comments. Otherwise offers a login or a membership. */
+  withAccess: (action: () => void) => unknown
+  /** Without an id, scrolls to the first comment. */
+  scrollToComment: (commentId?: number) => void
+}
+
 /** The comments on a listing, in threads of two levels. */
-export function useCommentThreads(kind: TradeKind, listingId: number, { withAccess, scrollToComment }: { withAccess: (action: () => void) => unknown, scrollToComment: (commentId?: number) => void }) {
+export function useCommentThreads(kind: TradeKind, listingId: number, { withAccess, scrollToComment }: Options) {
   const { pkType, typ } = tradeKinds[kind]
   const { query } = usePage<'/pages/trade/goodsdetail/index'>()
   const store = useAppStore()
-  // Every reload folds all threads.
-  const loaded = useLoad(async () => {
+  // Every reload collapses all threads.
+  const comments = useLoad(async () => {
     const { data: { list, count } } = await getCommentList(listingId, { pk_type: pkType })
     return { data: reactive({ threads: list.map(createThread), count }) }
   }, { onReturn: 'always', onFailure: async error => toast(await explainFailure(error)) })
-  const threads = computed(() => loaded.data?.threads ?? [])
+  const threads = computed(() => comments.data?.threads ?? [])
 
   const fetchReplies = async (pid: number, page: number) =>
     (await getChildComment(listingId, { pid, page, limit: REPLIES_PER_PAGE })).data.list
@@ -65,8 +72,8 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
 
   const isReplySheetOpen = ref(false)
   const replyTarget = ref<ReplyTarget>({ threadId: 0, name: '' })
-  const draftKey = ({ threadId, uid = '' } = replyTarget.value) => `${kind} ${listingId} ${threadId} ${uid}`
-  const { text: text, clearDraft } = useCommentDraft(draftKey, () => commentCall.prepare())
+  const getDraftKey = ({ threadId, uid = '' } = replyTarget.value) => `${kind} ${listingId} ${threadId} ${uid}`
+  const { text, clearDraft } = useCommentDraft(getDraftKey, () => commentCall.prepare())
 
   const openReplySheet = (threadId: number, comment?: TradeComment) => withAccess(() => {
     replyTarget.value = { threadId, uid: comment?.uid, name: comment?.user.nickname ?? '' }
@@ -76,18 +83,18 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
   const send = useTask(async (content: string) => {
     const target = replyTarget.value
     await commentCall.run({ listing: listingId, typ, comment_id: target.threadId, content, ...target.threadId && { reply_uid: target.uid } })
-    if (replyTarget.value === target) isReplySheetOpen.value = false
-    clearDraft(draftKey(target))
+    if (replyTarget.value === target) isReplySheetOpen.value = false // otherwise the user is replying to another comment by now
+    clearDraft(getDraftKey(target))
     toast('留言成功')
-    await loaded.reload({ silent: true })
+    await comments.reload({ silent: true })
   })
 
   const remove = useTask(async ({ id }: TradeComment) => {
     if (!(await showModal({ title: '提示', content: '确定删除该留言吗？', confirmText: '删除', danger: true })).confirm) return
-    await deletion.run({ id, pk_id: listingId, pk_type: pkType })
-    if (loaded.data) loaded.data.threads = threads.value.filter(({ comment }) => comment.id !== id)
+    await commentDeletion.run({ id, pk_id: listingId, pk_type: pkType })
+    if (comments.data) comments.data.threads = threads.value.filter(({ comment }) => comment.id !== id)
     for (const thread of threads.value) thread.replies = thread.replies.filter(reply => reply.id !== id)
-    await loaded.reload({ silent: true })
+    await comments.reload({ silent: true })
   })
 
   const like = (comment: TradeComment) => toggleLike(`listing comment ${comment.id}`, { liked: comment.has_liked === 1, likes: comment.like_count }, {
@@ -105,21 +112,21 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
       return scrollToComment(thread.comment.id)
     }
     for (let page = 1; page <= data.childCommentPage; page++) addReplies(thread, await fetchReplies(thread.comment.id, page))
-    const reply = thread.replies.find(one => isSameId(one.id, id))
-    if (!reply || !isCurrent()) return
-    openReplySheet(thread.comment.id, reply)
+    const linkedReply = thread.replies.find(reply => isSameId(reply.id, id))
+    if (!linkedReply || !isCurrent()) return
+    openReplySheet(thread.comment.id, linkedReply)
     await nextTick()
-    scrollToComment(reply.id)
+    scrollToComment(linkedReply.id)
   }
 
-  let isLinkedCommentOpened = false
+  let hasOpenedLinkedComment = false
   const guard = useStaleGuard()
-  watch(() => loaded.data, async (data) => {
+  watch(() => comments.data, async (data) => {
     const isCurrent = guard.start()
-    if (!data || !query.comment_id || isLinkedCommentOpened) return
+    if (!data || !query.comment_id || hasOpenedLinkedComment) return
     scrollToComment()
-    if (!store.isLogin) return
-    isLinkedCommentOpened = true // the reply sheet opens once, not on each return
+    if (!store.isLogin) return // visitors can't reply
+    hasOpenedLinkedComment = true // the reply sheet opens once, not on each return
     try {
       await openLinkedComment(query.comment_id, isCurrent)
     } catch (error) {
@@ -127,5 +134,5 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
     }
   })
 
-  return reactive({ threads, count: computed(() => loaded.data?.count ?? 0), loadReplies, isReplySheetOpen, text, replyTarget, openReplySheet, send, remove, like })
+  return reactive({ threads, count: computed(() => comments.data?.count ?? 0), loadReplies, isReplySheetOpen, text, replyTarget, openReplySheet, send, remove, like })
 }

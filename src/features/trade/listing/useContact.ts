@@ -15,14 +15,15 @@ const openMembership = () => openPage('/pages/annex/vip_center/index')
 
 /** The ways to contact the owner of a listing. */
 export function useContact(kind: TradeKind, getListing: () => TradeListing) {
-  const { hasAccess } = useFeaturedAccess()
+  const { canSeeOwner } = useFeaturedAccess()
 
-  /** Featured listings are only for members. Others are offered a membership. */
+  /** Runs the action if the user may contact the owner. Otherwise offers a membership; `content` is the text of that dialog. */
   const withAccess = (action: () => unknown, content = '优选发布/求购需开通后联系卖家，请开通会员！') => requireLogin(async () => {
-    if (hasAccess(getListing())) action()
+    if (canSeeOwner(getListing())) action()
     else if ((await showModal({ title: '提示', content, confirmText: '去开通' })).confirm) void openMembership()
   })
 
+  /** The chat offers to send the listing as a card. For goods, it also sends the card before the first message. */
   function openOwnerChat() {
     const { uid, id } = getListing()
     if (kind === 'wish') return openChat({ kind: 'private', uuid: uid }, { type: tradeKinds[kind].cardType, spId: id })

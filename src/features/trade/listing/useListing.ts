@@ -27,10 +27,13 @@ export function useListing(kind: TradeKind) {
   const { isForMembers } = useFeaturedAccess()
   const { getDetail, getOwnDetail, recordType } = tradeKinds[kind]
   const id = query.id ?? ''
-  /** False in the preview of a shared link, which must not open other pages. */
+  /** False in the preview of this page that the target of a shared link shows. The preview must not open other pages. */
   const isOnTop = () => topPage() === page
 
-  /** A shared link also carries the `type` of its sender's page. `uid` decides if there is one. */
+  /**
+   * `type` 1 opens the page as the listing's owner. A shared link carries the `type` of its sender's page, so it says nothing
+   * about the viewer. Such a link has the owner's `uid`, which is compared instead.
+   */
   const isOpenedAsOwner = () => store.isLogin && (query.uid ? query.uid === String(store.uid) : query.type === '1')
 
   let hasAskedForLogin = false

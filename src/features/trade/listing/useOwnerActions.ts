@@ -9,7 +9,7 @@ import { announceChange, announceRemoval } from '@/screen/changes'
 import { useClosePage } from '@/screen/useClosePage'
 import { useTask } from '@/screen/useTask'
 
-/** The owner's actions on a listing. It has to be taken offline before it can be deleted. */
+/** The owner's actions on a listing. `unlistOrDelete` takes it offline, or deletes it if it is offline already. */
 export function useOwnerActions(kind: TradeKind, getListing: () => TradeListing) {
   const { formPage, setStatus, recordType, ownType, manageTitle } = tradeKinds[kind]
   const page = usePage()

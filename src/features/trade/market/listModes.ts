@@ -22,6 +22,7 @@ const modes: Record<string, ListMode> = {
 
 export const getListMode = (type = ''): ListMode => modes[type] ?? { title: '发布列表' }
 
+/** As in requests. `see` is the number of views. */
 type OrderKey = 'time' | 'see'
 
 /** Each key has its own direction. A tap on a key reverses its direction and sorts by it. */

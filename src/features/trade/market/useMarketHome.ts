@@ -6,7 +6,7 @@ import { changeEachById } from '@/screen/changes'
 import { showError } from '@/screen/showError'
 import { useLoad } from '@/screen/useLoad'
 
-/** Stands for the operators' choice instead of a category. */
+/** Stands for the goods that operators recommend, in place of a category's id. */
 export const RECOMMENDED = 0
 
 /** The sections of the market's home page. Each shows as soon as it is loaded. */
@@ -23,9 +23,9 @@ export function useMarketHome() {
   const categories = computed(() => [{ value: RECOMMENDED, label: '推荐' }, ...(topCategories.data ?? []).map(({ id, category }) => ({ value: id, label: category }))])
   const category = ref(RECOMMENDED)
   const categoryGoods = useListings('tradeGoods', () => getProductList({ category_id: category.value, page: 1, limit: 4 }), showError)
-  watch(category, (now) => {
+  watch(category, (newCategory) => {
     categoryGoods.clear()
-    if (now !== RECOMMENDED) void categoryGoods.reload()
+    if (newCategory !== RECOMMENDED) void categoryGoods.reload()
   })
 
   function load() {
@@ -33,6 +33,7 @@ export function useMarketHome() {
     if (categoryGoods.problem) void categoryGoods.reload()
     for (const section of sections) void section.reload({ silent: true })
   }
+  /** Set if no section could be loaded. */
   const loadProblem = computed(() => sections.every(({ problem, loading }) => problem && !loading) ? recommended.problem : undefined)
   onPageShow(load)
 

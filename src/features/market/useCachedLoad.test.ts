@@ -3,14 +3,14 @@ import { expect, test, vi } from 'vitest'
 import { createApp, ref } from 'vue'
 import { pageKey } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
-import { useLoadByKey } from './useLoadByKey'
+import { useCachedLoad } from './useCachedLoad'
 
 vi.mock('@/platform/network', () => ({ isOnline: async () => true, onNetworkChange: () => () => {} }))
 
 function createLoader(getKey: () => string, fetchData: () => Promise<string>) {
   const app = createApp({})
   app.provide(pageKey, { visible: { value: true } } as never)
-  return app.runWithContext(() => useLoadByKey(getKey, fetchData))
+  return app.runWithContext(() => useCachedLoad(getKey, fetchData))
 }
 
 test('loads again if the user is signed out during a request', async () => {
@@ -27,18 +27,18 @@ test('loads again if the user is signed out during a request', async () => {
   await vi.waitFor(() => expect(prices.data).toBe('prices for visitors'))
 })
 
-test('skips a regular reload while another request is running', async () => {
+test('skips a silent reload while another request is running', async () => {
   setActivePinia(createPinia())
   let resolveReply = (_: string) => {}
   const fetchData = vi.fn(() => new Promise<string>((resolve) => { resolveReply = resolve }))
   const prices = createLoader(() => 'gpu', fetchData)
   const first = prices.load()
-  await prices.refresh()
+  await prices.load({ silent: true })
   expect(fetchData).toHaveBeenCalledTimes(1)
   resolveReply('slow')
   await first
   expect(prices.data).toBe('slow')
-  void prices.refresh()
+  void prices.load({ silent: true })
   expect(fetchData).toHaveBeenCalledTimes(2)
 })
 
@@ -56,19 +56,19 @@ test('reports an error once if the key has changed during the request', async ()
   expect(await first).toBeUndefined()
 })
 
-test('has the age of outdated data, and shows the loading state on a retry', async () => {
+test('tells the time of outdated data, and shows the loading state on a retry', async () => {
   setActivePinia(createPinia())
   const key = ref('gpu')
   const fetchData = vi.fn(() => Promise.reject<string>('请求失败'))
   const prices = createLoader(() => key.value, fetchData)
   expect(await prices.load()).toBe('请求失败')
-  expect(prices).toMatchObject({ problem: { kind: 'error' }, outdatedSince: undefined })
+  expect(prices).toMatchObject({ failure: { kind: 'error' }, outdatedSince: undefined })
   fetchData.mockResolvedValueOnce('218,600')
   const retry = prices.load()
-  expect(prices.problem).toBeUndefined()
+  expect(prices.failure).toBeUndefined()
   await retry
   expect(prices.outdatedSince).toBeUndefined()
-  await prices.refresh()
+  await prices.load({ silent: true }) // fails
   expect(prices).toMatchObject({ data: '218,600', outdatedSince: expect.any(Number) })
   key.value = 'memory'
   expect(prices).toMatchObject({ data: undefined, outdatedSince: undefined })

@@ -1,6 +1,7 @@
 import type { PredictionPowerRecord } from '@/api/predictions'
 import { sideNames } from '../predictions/question'
-import { formatShortTime, readOutcome } from './outcome'
+import { formatShortTime } from './formatShortTime'
+import { readOutcome } from './outcome'
 import type { Outcome } from './outcome'
 
 /** A prediction on which the user has voted. */
@@ -18,7 +19,8 @@ export interface Score {
   rate: number
 }
 
-interface Power {
+interface PredictionResults {
+  /** Number of predictions. */
   total: number
   won: Score
   lost: Score
@@ -33,9 +35,10 @@ const readPastPrediction = ({ id, title, side, result_status, result_text, creat
   time: formatShortTime(created_at),
 })
 
-/** Missing totals are counted from the history. */
-export function readPower({ summary, records }: PredictionPowerRecord): Power {
+/** How many of the user's predictions were right and wrong. Totals that the reply lacks are counted from the history. */
+export function readPredictionResults({ summary, records }: PredictionPowerRecord): PredictionResults {
   const history = records.map(readPastPrediction)
+  /** `up` is a win, and `down` a loss. */
   const countOutcomes = (tone: Outcome['tone']) => history.filter(({ outcome }) => outcome.tone === tone).length
   const { win_count: wins = countOutcomes('up'), lose_count: losses = countOutcomes('down') } = summary
   const { total = wins + losses } = summary

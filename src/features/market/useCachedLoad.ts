@@ -11,11 +11,12 @@ interface TimedData<Data> {
 }
 
 /**
- * `useLoad` for data that depend on a key, such as a category or a time range. The last reply for each key is cached, and
- * shown with its age when that key is chosen again.
+ * `useLoad` for data that depend on a key, such as a category or a time range. It loads only when `load` is called. When the
+ * key changes, the data of the old key disappear. The last reply for each key is cached, and shown with its age when that
+ * key is chosen again.
  */
-export function useLoadByKey<Data>(getKey: () => string, fetchData: () => Promise<Data>): LoadedByKey<Data> {
-  /** Receives the error of the latest `load`, so that an earlier one doesn't report it, too. */
+export function useCachedLoad<Data>(getKey: () => string, fetchData: () => Promise<Data>): CachedLoad<Data> {
+  /** Receives the error of the latest `load`. An earlier call of `load` has another object, and so returns no error. */
   let latestLoad: { error?: unknown } = {}
   const loaded = useLoad<TimedData<Data>>(async () => ({ data: { value: await fetchData(), loadedAt: getServerTime() } }), {
     lazy: true,
@@ -30,7 +31,11 @@ export function useLoadByKey<Data>(getKey: () => string, fetchData: () => Promis
     else loaded.clear()
   }, { flush: 'sync' })
 
-  async function load() {
+  async function load({ silent = false } = {}) {
+    if (silent) {
+      if (!loaded.loading) await loaded.reload({ silent })
+      return undefined
+    }
     const currentLoad = latestLoad = {} as typeof latestLoad
     if (!loaded.data) loaded.clear() // shows the loading state on a retry
     await loaded.reload()
@@ -39,24 +44,24 @@ export function useLoadByKey<Data>(getKey: () => string, fetchData: () => Promis
 
   return reactive({
     data: computed(() => loaded.data?.value),
-    problem: computed(() => loaded.failure),
+    failure: computed(() => loaded.failure),
     outdatedSince: useOutdatedSince(() => loaded.data?.loadedAt, () => loaded.failure !== undefined),
     load,
-    refresh: async () => { if (!loaded.loading) await loaded.reload({ silent: true }) },
-    put: (value: Data) => loaded.setData({ value, loadedAt: loaded.data?.loadedAt ?? getServerTime() }),
-  }) as LoadedByKey<Data>
+    setData: (value: Data) => loaded.setData({ value, loadedAt: loaded.data?.loadedAt ?? getServerTime() }),
+  }) as CachedLoad<Data>
 }
 
-export interface LoadedByKey<Data> {
+export interface CachedLoad<Data> {
   readonly data: Data | undefined
-  /** Why the last request failed. */
-  readonly problem: Problem | undefined
+  /** The last request's error, also while older data is shown. */
+  readonly failure: Problem | undefined
   /** Time of the data in milliseconds, if they are outdated. */
   readonly outdatedSince: number | undefined
-  /** Returns the error, if there was one. */
-  load: () => Promise<unknown>
-  /** For regular reloads: shows no error, and does nothing while another request is running. */
-  refresh: () => Promise<void>
+  /**
+   * Returns the error, if there was one, so that the caller can show it. `silent`, for reloads that the user hasn't
+   * requested: returns no error, and does nothing while another request is running.
+   */
+  load: (options?: { silent?: boolean }) => Promise<unknown>
   /** Replaces the data, and ignores a running request. */
-  put(data: Data): void
+  setData(data: Data): void
 }
