@@ -10,7 +10,8 @@ const findAddress = (addresses: UserAddress[], id: unknown) => addresses.find(({
 
 /** Sets or clears the default. At most one row is the default. */
 export function setDefault<Row extends { is_default: 0 | 1 }>(rows: Row[], target: Row, isDefault: boolean) {
-  for (const row of rows) if (isDefault || row === target) row.is_default = isDefault && row === target ? 1 : 0
+  if (isDefault) for (const row of rows) row.is_default = 0
+  target.is_default = isDefault ? 1 : 0
 }
 
 routes.get<{ list: UserAddress[] }>('user/address/lst', ({ world, user, query }) => ({ list: paged(addressesOf(world, user.uid), query).list }))
@@ -18,18 +19,18 @@ routes.get<UserAddress>('user/address/detail/:id', ({ world, user, params }) => 
 
 routes.post<{ address_id: number }>('user/address/save', ({ world, user, body }) => {
   const addresses = addressesOf(world, user.uid)
-  const text = (name: string) => toTrimmedText(body[name])
-  if (!text('real_name')) refuse('请填写姓名')
-  if (!isPhone(text('phone'))) refuse('请输入正确的手机号码')
-  if (!text('province') || !text('detail')) refuse('请把地址填写完整')
+  const readText = (name: string) => toTrimmedText(body[name])
+  if (!readText('real_name')) refuse('请填写姓名')
+  if (!isPhone(readText('phone'))) refuse('请输入正确的手机号码')
+  if (!readText('province') || !readText('detail')) refuse('请把地址填写完整')
   const fields = {
-    real_name: text('real_name'),
-    phone: text('phone'),
-    province: text('province'),
-    city: text('city'),
-    district: text('district'),
-    street: text('street'),
-    detail: text('detail'),
+    real_name: readText('real_name'),
+    phone: readText('phone'),
+    province: readText('province'),
+    city: readText('city'),
+    district: readText('district'),
+    street: readText('street'),
+    detail: readText('detail'),
     city_id: Number(body.city_id) || '',
   }
   const existing = body.address_id ? findAddress(addresses, body.address_id) : undefined

@@ -18,7 +18,9 @@ const world = new World()
 test.each(kindNames as CardKind[])('app and local server describe the card %s alike', (kind) => {
   const { name, messageType, formFields, labels } = kinds[kind]
   const serverKind = cardKinds[kind]
-  expect({ name, messageType, labels: formFields.map(detail => labels[detail]) }).toEqual({ name: serverKind.name, messageType: serverKind.message, labels: formFields.map(detail => serverKind.fieldLabels[detail]) })
+  const appCard = { name, messageType, labels: formFields.map(field => labels[field]) }
+  const serverCard = { name: serverKind.name, messageType: serverKind.message, labels: formFields.map(field => serverKind.fieldLabels[field]) }
+  expect(appCard).toEqual(serverCard)
 })
 
 test('each kind of card has its own position in the order hall', () => {

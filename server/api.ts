@@ -22,6 +22,7 @@ export function createApi(shared: SharedContext, controls: Controls) {
       const requestPath = context.req.path.slice('/api/'.length)
       const fields = method === 'GET' ? context.req.query() : await readBody(context.req)
       controls.hooks.onRequest(requestPath, fields)
+      // Tests can delay, replace or prevent the reply.
       const reply = await controls.hooks.applyRule(requestPath, async () => {
         const envelope = await getReply(context, fields)
         if (controls.looseReplies) {

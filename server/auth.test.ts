@@ -113,23 +113,23 @@ test('deleting an account needs confirmation, refuses group owners, and removes 
   const { token } = server.world.signIn(server.world.person('何以川'))
   expect((await post('user/cancel', {}, token)).message).toBe('您是“算力群”的群主，请先移交或解散群聊')
   await post('chat/group/owner/transfer', { group_id: 12, user_id: 8 }, token)
-  const owner = createTestClient(server, server.world.signIn(server.world.people.get(9)!).token)
-  const seats = async () => (await owner('GET', 'membership/enterprise/members')).data.used_seat_count
-  await owner('POST', 'membership/enterprise/members', { member_uid: 7 })
-  expect(await seats()).toBe(3)
-  const findPrices = async () => ({
+  const membershipOwner = createTestClient(server, server.world.signIn(server.world.people.get(9)!).token)
+  const countSeats = async () => (await membershipOwner('GET', 'membership/enterprise/members')).data.used_seat_count
+  await membershipOwner('POST', 'membership/enterprise/members', { member_uid: 7 })
+  expect(await countSeats()).toBe(3)
+  const countQuotes = async () => ({
     market: (await createTestClient(server)('GET', 'viz/market/products/H100S/quotes')).data.list.filter(({ uid }: JsonObject) => uid === 7).length,
     cards: supply.of(server.world).entries.filter(entry => isActive(entry, server.world.now()) && entry.quotes.some(({ uid }) => uid === 7)).length,
   })
-  expect(await findPrices()).toEqual({ market: 1, cards: 1 })
+  expect(await countQuotes()).toEqual({ market: 1, cards: 1 })
   const confirmation = await post('user/cancel', {}, token)
   expect(confirmation).toMatchObject({ message: '您还有3笔未完成订单和1280个算力豆，注销后将无法找回，确定继续吗？', data: { status: 201 } })
   expect((await post('user/cancel', { key: confirmation.data.result.key }, token)).data).toEqual({ status: 200 })
   expect((await post('auth/logout', {}, token)).status).toBe(410000)
   expect(server.world.people.get(7)).toMatchObject({ nickname: '已注销用户', phone: '' })
   expect(listingsOf(server.world).filter(({ uid, on_shelf, phone }) => uid === 7 && (on_shelf || phone))).toEqual([])
-  expect(await findPrices()).toEqual({ market: 0, cards: 0 })
-  expect(await seats()).toBe(2)
+  expect(await countQuotes()).toEqual({ market: 0, cards: 0 })
+  expect(await countSeats()).toBe(2)
   expect([...server.world.groups.values()].filter(({ members }) => members.has(7))).toEqual([])
 })
 

@@ -10,7 +10,7 @@ import { closeEntry } from './supply/cards'
 import { withdrawQuotes } from './supply/quotes'
 import type { Person, World } from './world'
 import { freeSeats } from './world/membership'
-import { hashPassword, isPassword, isPhone, newPerson } from './world/people'
+import { hashPassword, matchesPassword, isPhone, newPerson } from './world/people'
 import { setReferrer } from './world/rewards'
 import { announcements, documents } from './world/seed/documents'
 import { isActive, supply } from './world/supply'
@@ -41,9 +41,9 @@ routes.open.post<LoginResult>('auth/smslogin', ({ world, body }) => {
 })
 
 routes.open.post<LoginResult>('auth/login', ({ world, body }) => {
-  const name = String(body.account)
+  const name = String(body.account) // may be the phone number
   const person = [...world.people.values()].find(({ uid, phone, account }) =>
-    name && (name === phone || name === account) && isPassword(String(body.password), world.passwords.get(uid)))
+    name && (name === phone || name === account) && matchesPassword(String(body.password), world.passwords.get(uid)))
   return world.signIn(person ?? refuse('账号或密码错误'))
 })
 
@@ -72,6 +72,7 @@ routes.open.post<LoginResult>('auth/app_code', ({ world, body }) => {
   return login
 })
 
+/** Status 201: the first login, which needs a phone number. The app continues with `auth/register`. */
 routes.open.post<ProviderLoginReply>('auth/provider', ({ world, body }) => {
   const { type, auth } = Object(body.auth)
   if (type !== 'apple' || !auth?.openId) refuse('授权信息不完整')
@@ -128,7 +129,7 @@ routes.post<LoginResult>('user/accounts/switch', ({ world, user, body }) => {
   return world.signIn(account)
 })
 
-/** Asks for confirmation if the user would lose something. */
+/** Deletes the account. If the user would lose something, asks for confirmation (status 201). The app repeats the request with the `key`. */
 routes.post<DeletionReply>('user/cancel', (call) => {
   const { world, user, body } = call
   const ownedGroups = [...world.groups.values()].filter(({ members }) => members.get(user.uid)?.role === 'owner')

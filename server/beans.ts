@@ -11,12 +11,12 @@ import { formatTime } from './world/time'
 export const routes = createRoutes()
 
 routes.get<BeansRecord>('viz/user/compute-beans', ({ world, user }) => {
-  questionsOf(world)
+  questionsOf(world) // settles ended predictions, which changes the balance
   return { beans: user.beans, prediction_power: getPredictionPower(world, user), can_quote: true }
 })
 
 routes.get<{ list: BeansLogRecord[] }>('viz/user/compute-beans/logs', ({ world, user, query }) => {
-  questionsOf(world)
+  questionsOf(world) // settles ended predictions, which changes the balance
   return {
     list: paged(beanLogOf(world, user), query).list.map(({ tag = '', side = '', result = '', created_at, ...change }) =>
       ({ ...change, tag, predict_text: side, result_text: result, created_at: formatTime(created_at) })),

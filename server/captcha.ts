@@ -13,9 +13,10 @@ routes.open.get<Puzzle>('captcha/get', ({ world }) => {
   return { token: world.issueTicket('puzzle', gapX), ...PUZZLE, piece_width: PIECE, ...drawPuzzle(gapX) }
 })
 
-/** Each puzzle allows one try. `left` in the request is the position of the strip's left edge. */
+/** Each puzzle allows one try. `left` in the request is the position of the piece's left edge. */
 routes.open.post<{ captchaVerification: string }>('captcha/check', ({ world, body }) => {
   const gapX = world.redeemTicket('puzzle', body.token) ?? refuse('验证已过期，请重试')
+  // Also refuses NaN.
   if (!(Math.abs(Number(gapX) - Number(body.left ?? NaN)) <= TOLERANCE)) refuse('没有对齐，请再试一次')
   return { captchaVerification: world.issueTicket('captcha') }
 })

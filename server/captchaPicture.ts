@@ -30,6 +30,7 @@ export function drawPuzzle(gapX: number) {
 /** Coverage of a point by the piece, from 0 to 1. The piece is a square with knobs on the right and on top, shrunk by `margin`. */
 function getPieceCoverage(x: number, y: number, margin: number) {
   if (x < 0 || y < 0 || x > PIECE || y > PIECE) return 0
+  // Distances from the edge of each shape. Negative: inside.
   const square = Math.max(Math.abs(x - 21), Math.abs(y - 33)) - 20
   const right = Math.hypot(x - 44, y - 33) - 8
   const above = Math.hypot(x - 21, y - 10) - 8

@@ -1,4 +1,4 @@
-import type { CartInvalidLine, CartLine as SentLine, CartList } from '@/api/cart'
+import type { CartInvalidLine, CartLine as CartLineRecord, CartList } from '@/api/cart'
 import { createRoutes, refuse, reply } from './routes'
 import type { World } from './world'
 import { addCartLine, cartOf, priceLine, removeCartLines } from './world/cart'
@@ -27,15 +27,17 @@ function findSku(world: World, product_id: unknown, unique: unknown) {
   return { product, sku: skuOf(product, unique) ?? refuse(unique ? '这个规格已下架，请重新选择' : '请选择商品规格') }
 }
 
+/** Without products that the user buys directly. */
 const getCartLines = (world: World, uid: number) => cartOf(world, uid).filter(line => !line.is_new)
 
-function toCartLine({ line, product, sku, price, isMemberPrice }: PricedLine): SentLine {
+function toCartLine({ line, product, sku, price, isMemberPrice }: PricedLine): CartLineRecord {
   const { product_id, product_type, activity, image, store_name, once_min_count, once_max_count } = product
   const { cart_id, cart_num } = line
   return {
     cart_id,
     product_id,
     cart_num,
+    // True means that the quantity can't be decreased or increased.
     numSub: cart_num <= 1,
     numAdd: cart_num >= sku.stock,
     product: { product_id, product_type, activity_id: activity?.activity_id ?? 0, image, store_name, once_min_count, once_max_count },
@@ -76,8 +78,8 @@ routes.post<{ cart_id: number }>('cart/add', ({ world, user, body }) => {
   const { product, sku } = findSku(world, body.product_id, body.unique)
   const { product_id, activity } = product
   const { uid } = user
-  const isNew = Number(body.is_new) === 1
-  const existingLine = isNew ? undefined : getCartLines(world, uid).find(line => line.product_id === product_id && line.unique === sku.unique)
+  const buysDirectly = Number(body.is_new) === 1
+  const existingLine = buysDirectly ? undefined : getCartLines(world, uid).find(line => line.product_id === product_id && line.unique === sku.unique)
   const cart_num = checkCount(Number(body.cart_num) + (existingLine?.cart_num ?? 0), product, sku)
   if (existingLine) {
     existingLine.cart_num = cart_num
@@ -89,7 +91,7 @@ routes.post<{ cart_id: number }>('cart/add', ({ world, user, body }) => {
     if (!team || team.stop_time <= world.now() || team.uids.length >= activity!.groupBuy!.people) refuse('该团已结束，可以自己开团')
     if (team.uids.includes(uid)) refuse('你已经在这个团里了')
   }
-  const { cart_id } = addCartLine(world, { uid, product_id, unique: sku.unique, cart_num, is_new: isNew ? 1 : 0, ...activity?.groupBuy && { team_id: teamId } })
+  const { cart_id } = addCartLine(world, { uid, product_id, unique: sku.unique, cart_num, is_new: buysDirectly ? 1 : 0, ...activity?.groupBuy && { team_id: teamId } })
   return { cart_id }
 })
 
@@ -113,14 +115,15 @@ routes.post<{ cart_id: number[] }>('cart/bundle', ({ world, user, body }) => {
   }
 })
 
-routes.post<SentLine>('cart/change/:id', ({ world, user, params, body }) => {
+routes.post<CartLineRecord>('cart/change/:id', ({ world, user, params, body }) => {
   const line = getCartLines(world, user.uid).find(({ cart_id }) => cart_id === Number(params.id)) ?? refuse('购物车里没有这件商品')
   const { product, sku } = findSku(world, line.product_id, body.unique ?? line.unique)
   const cart_num = checkCount(body.cart_num ?? line.cart_num, product, sku)
   // If the cart already contains this variant, merges both lines.
   const duplicate = getCartLines(world, user.uid).find(other => other !== line && other.product_id === line.product_id && other.unique === sku.unique)
   if (duplicate) removeCartLines(world, user.uid, [duplicate.cart_id])
-  Object.assign(line, { unique: sku.unique, cart_num: duplicate ? Math.min(cart_num + duplicate.cart_num, sku.stock, product.once_max_count || Infinity) : cart_num })
+  const mergedCount = Math.min(cart_num + (duplicate?.cart_num ?? 0), sku.stock, product.once_max_count || Infinity)
+  Object.assign(line, { unique: sku.unique, cart_num: duplicate ? mergedCount : cart_num })
   return toCartLine(priceLine(world, line)!)
 })
 

@@ -10,7 +10,9 @@ let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())
 
-/** Connects a user. `next` waits for a frame of a type and returns its data. */
+// Ids: 何以川 7, 林晚舟 8, 陈屿 9, 顾南 10, 徐朗 12, 唐师傅数码 14. Message type 100 withdraws the message with the id `msn`.
+
+/** Connects a user. `next` waits for a frame of a type and returns its data. Without a type, it waits for an error. */
 async function connectUser(person: Person) {
   const { token } = server.world.signIn(person)
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/?type=user&token=${token}`)
@@ -186,13 +188,13 @@ test('notifies removed members, who can no longer read or write in the group', a
 
 test('a deleted conversation comes back with the next message', async () => {
   const [heYichuan, chen] = [await connectAs('何以川'), await connectAs('陈屿')]
-  const rows = async () => (await heYichuan.call('GET', 'service/lst', { limit: '50' })).data.list.map((row: JsonObject) => row.group_id)
+  const getGroupIds = async () => (await heYichuan.call('GET', 'service/lst', { limit: '50' })).data.list.map((row: JsonObject) => row.group_id)
   const { data } = await heYichuan.call('GET', 'service/del_service/8', { chat_type: '3' })
   expect(await heYichuan.next('group_chat_list_delete')).toEqual(data)
-  expect(await rows()).not.toContain(8)
+  expect(await getGroupIds()).not.toContain(8)
   chen.sendFrame('group_chat', { group_id: 8, msn: '新到一批', msn_type: 1 })
   expect((await heYichuan.next('group_chat_list')).item.last_log_id).toBeGreaterThan(data.deleted_last_log_id)
-  expect(await rows()).toContain(8)
+  expect(await getGroupIds()).toContain(8)
 })
 
 test('marking received quotes as read increases the version of their count', async () => {

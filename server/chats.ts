@@ -46,6 +46,7 @@ function closeChat({ world, connection }: FrameCall, chat: Conversation) {
 for (const [moment, handler] of [['start', openChat], ['end', closeChat]] as const) {
   routes.frame(`user_chat_${moment}`, call => handler(call, getPrivateChat(call, call.data.uuid)))
   routes.frame(`chat_${moment}`, call => handler(call, getServiceChat(call, call.data.mer_id)))
+  // Customer service agents aren't members of the chat, so nothing is marked as read for them.
   routes.frame(`service_chat_${moment}`, (call) => { getCustomerChat(call, call.data.uid, call.data.mer_id) })
 }
 
@@ -92,6 +93,7 @@ function directoryRows(call: Call): JsonObject[] {
   }
 }
 
+/** Conversations without those with merchants. */
 const recentRows = (call: Call) => conversationsOf(call)
   .filter(chat => (chat as Conversation).mer_id === undefined)
   .map(chat => conversationRecord(call.world, chat, call.user.uid))
@@ -113,10 +115,11 @@ const getNames = (row: JsonObject): string[] => [row, row.user, row.group]
   .flatMap(record => [record?.display_name, record?.nickname, record?.remark_name, record?.group_name, record?.group_remark])
   .filter(Boolean)
 
-/** Hides the conversation until a new message arrives. Deletes no messages. `chat_type` 3: a group. */
+/** Hides the conversation until a new message arrives. Deletes no messages. */
 routes.get<ConversationRemoval | null>('service/del_service/:id', ({ world, user, params, query, send }) => {
   const id = Number(params.id)
-  const chat = Number(query.chat_type) === 3
+  const isGroup = Number(query.chat_type) === 3
+  const chat = isGroup
     ? world.groups.get(id)
     : world.conversations.find(({ service_user_id }) => service_user_id === id)
   const reader = chat?.members.get(user.uid)
@@ -124,7 +127,7 @@ routes.get<ConversationRemoval | null>('service/del_service/:id', ({ world, user
   markRead(chat, user.uid)
   reader.deleted_log_id = getLastLogId(chat)
   send(user.uid, { type: 'chat_unread' })
-  if (!world.groups.has(id) || Number(query.chat_type) !== 3) return reply('删除成功')
+  if (!isGroup) return reply('删除成功')
   const deletion = { group_id: id, deleted_last_log_id: reader.deleted_log_id }
   send(user.uid, { type: 'group_chat_list_delete', data: deletion })
   return reply('删除成功', deletion)

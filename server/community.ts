@@ -19,6 +19,7 @@ import type { Person, World } from './world'
 import { commentsOf, postsOf, topicCategories, findTopic, formatRelativeTime, publishedPostsOf } from './world/community'
 import type { Likes, Post, PostComment } from './world/community'
 import { productOf } from './world/goods'
+import { noticeTypes } from './world/notices'
 import type { Notice } from './world/notices'
 import { findOrder } from './world/orders'
 import { shortPersonRecord } from './world/records'
@@ -28,8 +29,9 @@ import { formatTime } from './world/time'
 export const routes = createRoutes()
 
 const isFollowing = ({ world, user }: ViewerContext, uid: number) => world.follows.some(({ follower_id, followed_id }) => follower_id === user?.uid && followed_id === uid)
+const countLikes = ({ otherLikeCount, likedBy }: Likes) => otherLikeCount + likedBy.size
 /** `count_start` is the number of likes. `relevance_id` is set if the user is among them. */
-const likeFields = ({ otherLikeCount, likedBy }: Likes, user?: Person) => ({ count_start: otherLikeCount + likedBy.size, relevance_id: user && likedBy.has(user.uid) ? user.uid : '' as const })
+const likeFields = (likes: Likes, user?: Person) => ({ count_start: countLikes(likes), relevance_id: user && likes.likedBy.has(user.uid) ? user.uid : '' as const })
 const getAuthor = ({ world, user }: ViewerContext, uid: number) => shortPersonRecord(world, user?.uid, uid)
 
 function postRecord(context: ViewerContext, post: Post): CommunityPost {
@@ -86,8 +88,7 @@ routes.open.get<PostPage>('community/post/list', (call) => {
     && (!searchText || [post.title, post.content, ...post.topic_ids.map(id => findTopic(id)?.topic_name)].join('\n').toLowerCase().includes(searchText))
     && (!topic_id || post.topic_ids.includes(Number(topic_id)))
     && (!spu_id || post.spu_ids.includes(Number(spu_id))))
-  const likes = ({ otherLikeCount, likedBy }: Post) => otherLikeCount + likedBy.size
-  return postPage(call, order === 'new' ? sortNewestFirst(posts) : posts.sort((one, other) => likes(other) - likes(one)))
+  return postPage(call, order === 'new' ? sortNewestFirst(posts) : posts.sort((one, other) => countLikes(other) - countLikes(one)))
 })
 routes.open.get<MallGoodsItem>('community/product/:id', ({ world, params }) =>
   toGoodsItem(world, productOf(world, Number(params.id)) ?? refuse('商品不存在或已下架')))
@@ -168,19 +169,19 @@ function setLike({ likedBy, uid }: Likes & { uid: number }, { world, user, body 
 
 routes.post('community/post/like/:id', (call) => {
   const post = findVisiblePost(call) ?? refuse('内容不存在或已删除')
-  if (Number(call.body.status) && !post.likedBy.has(call.user.uid)) notifyAbout(call, post, { uid: post.uid, notice_type: 3 })
+  if (Number(call.body.status) && !post.likedBy.has(call.user.uid)) notifyAbout(call, post, { uid: post.uid, notice_type: noticeTypes.like })
   return setLike(post, call)
 })
 
-/** Notifies a user, except about their own actions. */
+/** Notifies a user, except about their own actions. Own comments are in their notices nevertheless. */
 function notifyAbout({ world, user }: Call, post: Post, details: Pick<Notice, 'uid' | 'notice_type'> & Partial<Notice>) {
-  if (details.uid === user.uid && details.notice_type !== 1) return
+  if (details.uid === user.uid && details.notice_type !== noticeTypes.ownComment) return
   const { community_id, uid, is_type, image } = post
   addNotice(world, { pk_type: 3, comment_id: 0, is_creator: 0, notice: '', reply_uid: user.uid, product: { id: community_id, uid, community_id, is_type: is_type === 1 ? 1 : 0, main_img: image[0] ?? '' }, ...details })
 }
 
 routes.get<MentionedGoods[]>('community/order/goods/:id', ({ world, user, params }) =>
-  mentionedGoods(world, (findOrder(world, user.uid, params.id) ?? refuse('订单不存在')).lines.map(({ product_id }) => product_id)))
+  mentionedGoods(world, findOrder(world, user.uid, params.id).lines.map(({ product_id }) => product_id)))
 
 routes.open.get<TopicCategory[]>('community/topic/list', () => topicCategories)
 
@@ -209,8 +210,8 @@ routes.open.get<CommunityCommentPage>('community/reply/list/:id', (call) => {
   const post = findVisiblePost(call) ?? refuse('内容不存在或已删除')
   const postComments = commentsOf(call.world).filter(({ community_id }) => community_id === post.community_id)
   const { list, count } = paged(postComments.filter(({ parentId }) => !parentId).sort((one, other) => other.created_at - one.created_at || other.reply_id - one.reply_id), call.query)
-  const children = (parentId: number) => postComments.filter(comment => comment.parentId === parentId).map(comment => commentRecord(call, comment))
-  return { all: postComments.length, count, list: list.map(comment => ({ ...commentRecord(call, comment), children: children(comment.reply_id) })) }
+  const getReplies = (parentId: number) => postComments.filter(comment => comment.parentId === parentId).map(comment => commentRecord(call, comment))
+  return { all: postComments.length, count, list: list.map(comment => ({ ...commentRecord(call, comment), children: getReplies(comment.reply_id) })) }
 })
 
 routes.post<CommunityComment>('community/reply/create/:id', (call) => {
@@ -237,8 +238,8 @@ routes.post<CommunityComment>('community/reply/create/:id', (call) => {
 
   const recipientId = repliedComment?.uid ?? post.uid
   const details = { comment_id: comment.reply_id, notice: content }
-  notifyAbout(call, post, { ...details, uid: user.uid, notice_type: 1, reply_uid: recipientId })
-  notifyAbout(call, post, { ...details, uid: recipientId, notice_type: 2, is_creator: recipientId === post.uid ? 1 : 0 })
+  notifyAbout(call, post, { ...details, uid: user.uid, notice_type: noticeTypes.ownComment, reply_uid: recipientId })
+  notifyAbout(call, post, { ...details, uid: recipientId, notice_type: noticeTypes.receivedComment, is_creator: recipientId === post.uid ? 1 : 0 })
   return reply('评论成功', commentRecord(call, comment))
 })
 
@@ -247,7 +248,7 @@ const findComment = ({ world, params }: Call) => commentsOf(world).find(({ reply
 routes.post('community/reply/like/:id', (call) => {
   const comment = findComment(call)
   const post = postsOf(call.world).find(({ community_id }) => community_id === comment.community_id)
-  if (post && Number(call.body.status) && !comment.likedBy.has(call.user.uid)) notifyAbout(call, post, { uid: comment.uid, notice_type: 3, comment_id: comment.reply_id })
+  if (post && Number(call.body.status) && !comment.likedBy.has(call.user.uid)) notifyAbout(call, post, { uid: comment.uid, notice_type: noticeTypes.like, comment_id: comment.reply_id })
   return setLike(comment, call)
 })
 

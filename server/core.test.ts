@@ -72,10 +72,10 @@ test('tests can delay, refuse and drop replies', async () => {
   server.refuse('order/counts', new Response('<h1>502</h1>', { status: 502 }))
   expect(await (await sendRequest('order/counts')).text()).toBe('<h1>502</h1>')
 
-  const reconnect = server.drop('auth/logout')
+  const stopDropping = server.drop('auth/logout')
   await expect(fetchReply('auth/logout', 'POST')).rejects.toThrow()
   expect(server.world.logins.has(token)).toBe(true)
-  reconnect()
+  stopDropping()
   server.drop('auth/logout', 'after')
   await expect(fetchReply('auth/logout', 'POST')).rejects.toThrow()
   expect(server.world.logins.has(token)).toBe(false)

@@ -8,6 +8,7 @@ import { formatDay } from './world/time'
 
 export const routes = createRoutes()
 
+/** 0: can be taken, 1: the user has it, 2: none left. */
 function getUseState(world: World, { coupon_id, left }: Coupon, uid?: number) {
   if (hasCoupon(world, uid, coupon_id)) return 1
   return left ? 0 : 2
@@ -40,18 +41,18 @@ routes.post('coupon/receive/:id', ({ world, user, params }) => {
   return reply('领取成功')
 })
 
-const statusFilters = [
-  ({ used, over }: { used: boolean, over: boolean }) => !used && !over,
-  ({ used }: { used: boolean }) => used,
-  ({ used, over }: { used: boolean, over: boolean }) => !used && over,
-]
+/** 0: can be used, 1: used, 2: expired. */
+function getCouponStatus({ used }: { used: boolean }, { end_time }: Coupon, now: number) {
+  if (used) return 1
+  return end_time <= now ? 2 : 0
+}
 
 routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
   const status = Number(query.status) || 0
   const { offers, userCoupons } = couponsOf(world)
   const ownCoupons = userCoupons.filter(({ uid }) => uid === user.uid)
     .map(userCoupon => ({ ...userCoupon, offer: offers.find(({ coupon_id }) => coupon_id === userCoupon.coupon_id)! }))
-    .filter(({ used, offer }) => statusFilters[status]?.({ used, over: offer.end_time <= world.now() }))
+    .filter(userCoupon => getCouponStatus(userCoupon, userCoupon.offer, world.now()) === status)
     .sort((one, other) => other.taken_at - one.taken_at)
   return {
     list: paged(ownCoupons, query).list.map(({ coupon_user_id, coupon_id, taken_at, offer }): UserCoupon => {
@@ -72,7 +73,7 @@ routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
   }
 })
 
-/** New users get these coupons with their first request. */
+/** Gives new users their coupons. */
 routes.get<NewUserCoupon[]>('coupon/new_people', ({ world, user }) => {
   const offers = couponsOf(world).offers.filter(({ title }) => title.startsWith('新客'))
   for (const { coupon_id } of offers) giveCoupon(world, user.uid, coupon_id)

@@ -37,8 +37,9 @@ routes.open.get<DecorationLayout>('common/diy/page', ({ world, query }) => getLa
 routes.open.get<FlashSale>('common/diy/seckill', ({ world, query }) => {
   const saleProducts = [...goodsOf(world).products.values()].filter(product =>
     product.product_type === 1 && isOnSale(world, product) && (!query.mer_id || product.mer_id === Number(query.mer_id)))
+  const stopTimes = saleProducts.map(({ activity }) => activity!.stop_time)
   return {
-    stop: Math.min(...saleProducts.map(({ activity }) => activity!.stop_time)) || 0,
+    stop: stopTimes.length ? Math.min(...stopTimes) : 0,
     list: saleProducts.slice(0, Number(query.limit) || 12).map(product => toGoodsItem(world, product)),
   }
 })

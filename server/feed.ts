@@ -40,7 +40,7 @@ const postItem = (context: ViewerContext, { community_id, is_type, title, conten
   community_id,
   is_type,
   title: title || content,
-  image: image.join(),
+  image: image.join(), // URLs with commas
   video_link,
   likes: otherLikeCount + likedBy.size,
   is_liked: context.user !== undefined && likedBy.has(context.user.uid),
@@ -59,7 +59,7 @@ const listingItem = (context: ViewerContext, { kind, id, title, all_imgs, price,
   ...authorFields(context, uid),
 })
 
-/** Alternates between all types. */
+/** Alternates between products, posts, second-hand offers and purchase requests, with up to 12 of each. */
 function createMixedFeed(context: ViewerContext) {
   const { world } = context
   const listings = listingsOf(world).filter(listing => isListed(listing, world.now()))

@@ -10,7 +10,7 @@ import type { World } from './world'
 const seedArtPaths = new Set(readdirSync('server/art').map(name => `/art/${name}`))
 
 /** Whether the server handles a path, and not the app. */
-export const isServed = (path: string) => /^\/(api|uploads|mp)\//.test(path) || Object.hasOwn(pictures, path) || seedArtPaths.has(path)
+export const isServerPath = (path: string) => /^\/(api|uploads|mp)\//.test(path) || Object.hasOwn(pictures, path) || seedArtPaths.has(path)
 
 /** Serves uploads, the operators' pictures, seed pictures and, with a folder, the built app. */
 export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: World, folder?: string) {

@@ -38,14 +38,14 @@ export const routes = createRoutes()
 /** Favourites and visited products, newest first. 何以川 has some in the seed data. */
 const savedGoodsOf = worldStateById('kept goods', (uid, world) => ({
   collected: uid === DEMO_UID ? [1, 22, 5, 9, 31] : [],
-  visited: (uid === DEMO_UID ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, index) => ({ product_id, at: world.now() - 3600 - index * 30_000 })),
+  visited: (uid === DEMO_UID ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, index) => ({ product_id, visitedAt: world.now() - 3600 - index * 30_000 })),
 }))
 
 /** Fields that only some products in lists have. */
 type OptionalField = keyof NonNullable<MallGoodsItem['merchant']> | 'id' | 'store_product_id' | 'border_pic' | 'delivery_free' | 'activity' | 'svip_price' | 'show_svip_info'
 
-/** Numbers of flash sales and group buys in lists. */
-const saleNumbers: Partial<Record<ProductType, number>> = { 1: 1, 4: 3 }
+/** `activity.type` of products in lists, by product type: 1 for flash sales, 3 for group buys. */
+const activityTypes: Partial<Record<ProductType, number>> = { 1: 1, 4: 3 }
 
 export function toGoodsItem(world: World, product: Product): MallGoodsItem & Required<Omit<MallGoodsItem, OptionalField>> & { product_id: number } {
   const { product_id, product_type, mer_id, store_name, store_info, image, skus: [main], browse, extension, activity } = product
@@ -56,7 +56,7 @@ export function toGoodsItem(world: World, product: Product): MallGoodsItem & Req
     spu_id: product_id,
     product_type,
     activity_id: activity?.activity_id ?? 0,
-    ...saleNumbers[product_type] && { activity: { type: saleNumbers[product_type] } },
+    ...activityTypes[product_type] && { activity: { type: activityTypes[product_type] } },
     store_name,
     store_info,
     image,
@@ -92,7 +92,7 @@ export const goodsComparators: Record<string, (one: Product, other: Product) => 
   price_desc: (one, other) => other.skus[0]!.price - one.skus[0]!.price,
 }
 
-export const storeTypes: Record<StoreType, (shop: Shop) => boolean> = {
+export const storeTypeFilters: Record<StoreType, (shop: Shop) => boolean> = {
   official: ({ is_trader }) => is_trader === 1,
   enterprise: ({ is_trader, type_id }) => is_trader === 0 && type_id === 2,
   personal: ({ type_id }) => type_id === 1,
@@ -127,7 +127,7 @@ const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (va
   price_off: yuan => ({ skus }) => skus[0]!.price <= Number(yuan) * 100,
   store_types(value, world) {
     const types = readJson<StoreType[]>(value, [])
-    return ({ mer_id }) => !types.length || types.some(type => storeTypes[type]?.(shopOf(world, mer_id)))
+    return ({ mer_id }) => !types.length || types.some(type => storeTypeFilters[type]?.(shopOf(world, mer_id)))
   },
   merchant_tag: (tag, world) => ({ mer_id }) => shopOf(world, mer_id).merchant_tags.includes(tag),
   brands(value) {
@@ -143,7 +143,7 @@ const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (va
 /** Products on sale. Flash sales and group buys are only included in lists of a single shop. */
 export function findGoods(world: World, query: Record<string, string> = {}) {
   const conditions = Object.entries(filters).flatMap(([name, filter]) => query[name] ? filter(query[name], world) : [])
-  const isIncluded = ({ product_type }: Product) => product_type === 0 || (query.mer_id && saleNumbers[product_type])
+  const isIncluded = ({ product_type }: Product) => product_type === 0 || (query.mer_id && activityTypes[product_type])
   return [...goodsOf(world).products.values()]
     .filter(product => isIncluded(product) && isOnSale(world, product) && !isInGiftBag(world, product))
     .filter(product => conditions.every(matches => matches(product)))
@@ -240,6 +240,7 @@ function toFreight(world: World, product: Product, uid?: number): Pick<GoodsDeta
   const undelivered = address !== undefined && !canBeDelivered(world, product, address)
   return {
     postage: formatYuan(freight),
+    // Whether more pieces cost more freight.
     postage_grows: (freightFor(world, product, province, 1000) ?? 0) > freight,
     ...(undelivered || isFreightRegional(world, product)) && { postage_province: province },
     undelivered,
@@ -288,15 +289,19 @@ function toDetail(world: World, product: Product | undefined, uid?: number): Goo
   }
 }
 
+const PRESALE = 2
+const GROUP_BUY = 4
+
 routes.open.get<GoodsDetail>('product/detail/:id', ({ world, user, params }) => toDetail(world, productOf(world, params.id), user?.uid))
-routes.open.get<GoodsDetail>('product/presell/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, 2, params.id), user?.uid))
-routes.open.get<GoodsDetail>('product/combination/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, 4, params.id), user?.uid))
+routes.open.get<GoodsDetail>('product/presell/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, PRESALE, params.id), user?.uid))
+routes.open.get<GoodsDetail>('product/combination/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, GROUP_BUY, params.id), user?.uid))
 
 // Favourites and history
 
 const readIds = (value: unknown) => (Array.isArray(value) ? value : [value]).map(Number)
 
 routes.get<{ list: CollectionEntry[], count: number }>('collect/lst', ({ world, user, query }) => {
+  // 2: shops, otherwise products.
   if (query.type === '2') {
     return paged([...followedShops(world, user.uid)].reverse(), query, (mer_id) => {
       const { mer_name, mer_avatar, ...shop } = toShop(world, mer_id)
@@ -323,7 +328,7 @@ routes.post('collect/delete', ({ world, user, body }) => {
 })
 
 routes.get<{ list: VisitedGoods[], count: number }>('user/history/lst', ({ world, user, query }) =>
-  paged(savedGoodsOf(world, user.uid).visited, query, ({ product_id, at }) => ({ day: formatDay(at), spu: toGoodsItem(world, productOf(world, product_id)!) })))
+  paged(savedGoodsOf(world, user.uid).visited, query, ({ product_id, visitedAt }) => ({ day: formatDay(visitedAt), spu: toGoodsItem(world, productOf(world, product_id)!) })))
 
 routes.post('user/history/delete', ({ world, user, body }) => {
   const savedGoods = savedGoodsOf(world, user.uid)
@@ -338,5 +343,5 @@ routes.open.post('common/visit', ({ world, user, body }) => {
   product.browse += 1
   if (!user) return
   const savedGoods = savedGoodsOf(world, user.uid)
-  savedGoods.visited = [{ product_id: product.product_id, at: world.now() }, ...savedGoods.visited.filter(({ product_id }) => product_id !== product.product_id)].slice(0, 200)
+  savedGoods.visited = [{ product_id: product.product_id, visitedAt: world.now() }, ...savedGoods.visited.filter(({ product_id }) => product_id !== product.product_id)].slice(0, 200)
 })

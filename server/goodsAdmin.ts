@@ -52,6 +52,7 @@ function toRow(world: World, product: Product): MerchantGoodsRow {
   }
 }
 
+/** By number of the tab. 1: on sale, 3: sold out. The recycle bin is 5, and other tabs show all products. */
 const tabFilters: Record<string, (product: Product) => boolean> = {
   1: product => product.is_show && stockOf(product) > 0,
   3: product => stockOf(product) === 0,

@@ -23,6 +23,7 @@ routes.frame('group_chat', ({ world, user, data, send }) => {
     const isWithdrawn = (message: Message) => message.log_id === log_id
     closeEntriesOfMessages({ world, send }, group, isWithdrawn)
     removeMessages(group, isWithdrawn, '引用的消息已撤回')
+    // The chat shows the withdrawal as a message, whose text is the id of the withdrawn one.
     return sendMessage({ world, send }, 'group_chat', group, { uid: user.uid, msn: data.msn, msn_type: data.msn_type })
   }
   const error = getMuteReason(group, member) ?? getMentionError(group, member, data) ?? getQuoteError(world, group, data)

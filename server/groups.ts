@@ -47,7 +47,10 @@ routes.get<GroupRecord>('chat/group/info', ({ world, user, query }) => {
   return { ...groupRecord(world, group, user.uid), is_applying: hasApplied(world, group, user.uid) ? 1 : 0 }
 })
 
-/** Tells apps to reload the group, and updates the lists, which contain the user's role. Adds no system message. */
+/**
+ * Tells the members' apps to reload the group. Also updates their lists of conversations, which contain the user's role.
+ * Adds no message to the chat.
+ */
 function sendGroupUpdate(call: Call, group: Group, applicantId?: number) {
   const frame = { type: 'group_update', data: { group_id: group.profile.group_id } }
   for (const uid of new Set([...group.members.keys(), ...applicantId ? [applicantId] : []])) call.send(uid, frame)
@@ -58,10 +61,13 @@ routes.get<MyGroupRecord[]>('chat/group/my/list', ({ world, user }) => [...world
   .filter(({ members }) => members.has(user.uid))
   .map(group => ({ ...groupRecord(world, group, user.uid), my_group_remark: group.members.get(user.uid)!.group_remark })))
 
+/** Smaller groups aren't on the home page. */
+const MIN_HOME_PAGE_MEMBERS = 31
+
 /** Groups on the home page. */
 routes.open.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', ({ world, user }) => ({
   groups: [...world.groups.values()]
-    .filter(({ profile }) => profile.is_show_index && profile.member_count > 30)
+    .filter(({ profile }) => profile.is_show_index && profile.member_count >= MIN_HOME_PAGE_MEMBERS)
     .map((group) => {
       const record = groupRecord(world, group, user?.uid)
       const todayCardCount = Object.values(countTodaysCards(world, record.group_id)).reduce((sum, count) => sum + count)
@@ -91,7 +97,8 @@ routes.post<{ join_type: 1 | 2 }>('chat/group/join', (call) => {
   const { group_id, join_type, member_count, max_members } = group.profile
   if (group.members.has(user.uid)) return reply('您已在群聊中', { join_type: 1 })
   if (member_count >= max_members) refuse('该群人数已满')
-  if (join_type === 1) {
+  const canJoinDirectly = join_type === 1
+  if (canJoinDirectly) {
     addMembers(call, group, [user.uid])
     return reply('加入成功', { join_type })
   }
@@ -319,36 +326,39 @@ function setMuted(call: Call, is_muted: 0 | 1) {
 routes.post('chat/group/mute/member', call => setMuted(call, 1))
 routes.post('chat/group/mute/remove', call => setMuted(call, 0))
 
-// The pinned notice
+// The announcement
 
-function noticeRecord({ world, user }: UserContext, { notice }: Group) {
+function announcementRecord({ world, user }: UserContext, { notice }: Group) {
   return notice && { ...notice, publisher: personRecord(world, user.uid, notice.uid) }
 }
 
-routes.get<GroupNoticeRecord | undefined>('chat/group/notice/latest', call => noticeRecord(call, findJoinedGroup(call, call.query).group))
+routes.get<GroupNoticeRecord | undefined>('chat/group/notice/latest', call => announcementRecord(call, findJoinedGroup(call, call.query).group))
 
-function publishNotice(call: Call, group: Group) {
+function publishAnnouncement(call: Call, group: Group) {
   const content = toTrimmedText(call.body.content) || refuse('请输入群公告')
   const notice_id = group.notice?.notice_id ?? Math.max(0, ...[...call.world.groups.values()].map(other => other.notice?.notice_id ?? 0)) + 1
   group.notice = { notice_id, uid: call.user.uid, content, updated_at: call.world.now() }
-  sendNotice(call, group)
+  sendAnnouncement(call, group)
   return reply('发布成功', { notice_id })
 }
 
-function sendNotice(call: Call, group: Group) {
-  const data = { group_id: group.profile.group_id, notice: noticeRecord(call, group), ...!group.notice && { action: 'delete' } }
+function sendAnnouncement(call: Call, group: Group) {
+  const data = { group_id: group.profile.group_id, notice: announcementRecord(call, group), ...!group.notice && { action: 'delete' } }
   for (const uid of group.members.keys()) call.send(uid, { type: 'group_notice', data })
 }
 
-const findGroupByNotice = ({ world, body }: Call) =>
-  [...world.groups.values()].find(({ notice }) => notice?.notice_id === Number(body.notice_id))?.profile ?? refuse('公告不存在')
+/** The group whose announcement is in the request. Refuses members who aren't admins. */
+function findGroupByAnnouncement(call: Call) {
+  const group = [...call.world.groups.values()].find(({ notice }) => notice?.notice_id === Number(call.body.notice_id))
+  return findManagedGroup(call, group?.profile ?? refuse('公告不存在')).group
+}
 
-routes.post('chat/group/notice/create', call => publishNotice(call, findManagedGroup(call, call.body).group))
-routes.post('chat/group/notice/update', call => publishNotice(call, findManagedGroup(call, findGroupByNotice(call)).group))
+routes.post('chat/group/notice/create', call => publishAnnouncement(call, findManagedGroup(call, call.body).group))
+routes.post('chat/group/notice/update', call => publishAnnouncement(call, findGroupByAnnouncement(call)))
 
 routes.post('chat/group/notice/delete', (call) => {
-  const { group } = findManagedGroup(call, findGroupByNotice(call))
+  const group = findGroupByAnnouncement(call)
   delete group.notice
-  sendNotice(call, group)
+  sendAnnouncement(call, group)
   return reply('已删除')
 })

@@ -111,7 +111,7 @@ routes.open.get<HallDetailRecord>('chat/group/supply/v2/order-hall/detail', (cal
       title: createTitle(entries[0]),
       description,
       quantity,
-      ...cardKinds[card.kind].isMarket
+      ...cardKinds[card.kind].usesMarketProducts
         ? { market_category_name: category, market_product_name: model }
         : { category_p_name: category, category_name: model, location: origin, price: price && `¥${formatPrice(price)} ${tax}`.trim(), delivery_type: delivery },
     },

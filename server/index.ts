@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
 import { createApi } from './api'
 import { createControls } from './controls'
-import { isServed, serveFiles } from './files'
+import { isServerPath, serveFiles } from './files'
 import { serveObjectStore } from './objectStore'
 import { createSockets } from './sockets'
 import { World } from './world'
@@ -30,7 +30,7 @@ export function createBackend({ world = new World(), files, quiet = false }: Opt
 
   return Object.assign(controls, {
     world,
-    isServed,
+    isServerPath,
     handleRequest: getRequestListener(app.fetch, { overrideGlobalObjects: false }),
     handleUpgrade: sockets.handleUpgrade,
     send: sockets.send,

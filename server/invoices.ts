@@ -12,22 +12,22 @@ routes.get<{ list: Invoice[] }>('invoice/list', ({ world, user }) =>
 
 routes.post('invoice/save', ({ world, user, body }) => {
   const invoices = invoicesOf(world, user.uid)
-  const text = (name: keyof Invoice) => toTrimmedText(body[name])
+  const readText = (name: keyof Invoice) => toTrimmedText(body[name])
   const isCompany = Number(body.receipt_title_type) === 2
-  const isSpecial = isCompany && Number(body.receipt_type) === 2
-  if (!text('receipt_title')) refuse('请填写发票抬头')
-  if (isCompany && !text('duty_paragraph')) refuse('请填写税号')
-  if (isSpecial && !(text('bank_name') && text('bank_code') && text('address') && text('tel'))) refuse('请把专用发票的信息填写完整')
+  const isVatInvoice = isCompany && Number(body.receipt_type) === 2
+  if (!readText('receipt_title')) refuse('请填写发票抬头')
+  if (isCompany && !readText('duty_paragraph')) refuse('请填写税号')
+  if (isVatInvoice && !(readText('bank_name') && readText('bank_code') && readText('address') && readText('tel'))) refuse('请把专用发票的信息填写完整')
   const fields: Omit<Invoice, 'user_receipt_id'> = {
-    receipt_title: text('receipt_title'),
+    receipt_title: readText('receipt_title'),
     receipt_title_type: isCompany ? 2 : 1,
-    receipt_type: isSpecial ? 2 : 1,
-    duty_paragraph: isCompany ? text('duty_paragraph') : '',
-    email: text('email'),
-    bank_name: isSpecial ? text('bank_name') : '',
-    bank_code: isSpecial ? text('bank_code') : '',
-    address: isSpecial ? text('address') : '',
-    tel: isSpecial ? text('tel') : '',
+    receipt_type: isVatInvoice ? 2 : 1,
+    duty_paragraph: isCompany ? readText('duty_paragraph') : '',
+    email: readText('email'),
+    bank_name: isVatInvoice ? readText('bank_name') : '',
+    bank_code: isVatInvoice ? readText('bank_code') : '',
+    address: isVatInvoice ? readText('address') : '',
+    tel: isVatInvoice ? readText('tel') : '',
     is_default: 0,
   }
   const existing = body.user_receipt_id ? findInvoice(invoices, body.user_receipt_id) : undefined

@@ -36,6 +36,7 @@ const findDocuments = (world: World, ids = '') => ids.split(',').map(id => findD
 const hasBought = (world: World, uid: number | undefined, { id }: LibraryDocument) =>
   library.of(world).purchases.some(purchase => purchase.uid === uid && purchase.documentId === id && purchase.paid)
 
+/** `cost_type` 1: free for all users, 2: for paying members, 3 and 4: for buyers. */
 function canRead(world: World, user: Person | undefined, document: LibraryDocument) {
   if (!user) return false
   if (document.cost_type === 1) return true
@@ -45,7 +46,9 @@ function canRead(world: World, user: Person | undefined, document: LibraryDocume
 routes.open.get<DocumentCategory[]>('knowledge/home/category/bytype', () => documentCategories.map(({ id, cate_name }) => ({ id, cate_name })))
 routes.open.get<{ hot: HotCategory[] }>('knowledge/home/category/all', () => ({ hot: documentCategories.filter(({ pic }) => pic) }))
 
+/** Minimum and maximum number of pages, by the filter `pages_count`. */
 const pageRanges: Record<string, [number, number]> = { 1: [1, 5], 2: [6, 10], 3: [11, Infinity] }
+/** By `order`. Other values keep the order of the seed data. */
 const documentComparators: Record<string, (one: LibraryDocument, other: LibraryDocument) => number> = {
   2: (one, other) => other.viewnum - one.viewnum,
   3: (one, other) => other.downloads - one.downloads,
@@ -69,10 +72,10 @@ routes.open.get<DocumentRecord>('knowledge/home/docs/detail/:id', ({ world, user
   const document = findDocument(world, params.id)
   const { favorites, viewed, nextId } = library.of(world)
   const existingEntry = viewed.find(entry => entry.uid === user?.uid && entry.documentId === document.id)
-  if (existingEntry) existingEntry.at = world.now()
+  if (existingEntry) existingEntry.added_at = world.now()
   else {
     document.viewnum += 1
-    if (user) viewed.push({ id: nextId(), uid: user.uid, documentId: document.id, at: world.now() })
+    if (user) viewed.push({ id: nextId(), uid: user.uid, documentId: document.id, added_at: world.now() })
   }
   const readablePages = canRead(world, user, document) ? document.pages : Math.min(TRIAL_PAGES, document.pages)
   return {
@@ -92,7 +95,7 @@ routes.get('knowledge/favorite/save/:id', ({ world, user, params }) => {
   const { favorites, nextId } = library.of(world)
   const index = favorites.findIndex(entry => entry.uid === user.uid && entry.documentId === document.id)
   document.favoriteCount += index < 0 ? 1 : -1
-  if (index < 0) favorites.push({ id: nextId(), uid: user.uid, documentId: document.id, at: world.now() })
+  if (index < 0) favorites.push({ id: nextId(), uid: user.uid, documentId: document.id, added_at: world.now() })
   else favorites.splice(index, 1)
   return reply(index < 0 ? '收藏成功' : '取消收藏')
 })
@@ -104,7 +107,7 @@ routes.get('knowledge/download/:ids', ({ world, user, params, origin }) => {
   for (const document of documents) {
     if (downloads.some(entry => entry.uid === user.uid && entry.documentId === document.id)) continue
     document.downloads += 1
-    downloads.push({ id: nextId(), uid: user.uid, documentId: document.id, at: world.now() })
+    downloads.push({ id: nextId(), uid: user.uid, documentId: document.id, added_at: world.now() })
   }
   return reply(origin + createDownload(world, documents))
 })
@@ -112,23 +115,21 @@ routes.get('knowledge/download/:ids', ({ world, user, params, origin }) => {
 /** Idempotent: a repeated request returns the same unpaid order. */
 routes.get<PaymentStart>('knowledge/order/create/:id', ({ world, user, params, query }) => {
   const document = findDocument(world, params.id)
+  // The app calls WeChat `routine` here.
   const paymentMethod = readPaymentMethod(query.pay_type === 'routine' ? 'wechat' : query.pay_type)
   if (document.cost_type < 3) refuse('该文档无需购买')
   const { purchases, nextId } = library.of(world)
   const cents = user.is_svip ? document.memberCents : document.cents
-  let purchase = purchases.find(other => other.uid === user.uid && other.documentId === document.id)
-  if (!purchase) {
-    purchase = { id: nextId(), uid: user.uid, documentId: document.id, at: world.now(), cents, paid: false }
-    purchases.push(purchase)
-  }
-  const order = purchase
-  if (!order.paid) order.cents = cents
-  return startPayment(world, order.id, paymentMethod, { uid: user.uid, cents, title: '购买文档', isPaid: order.paid, onPaid: () => { order.paid = true } })
+  const existing = purchases.find(other => other.uid === user.uid && other.documentId === document.id)
+  const purchase = existing ?? { id: nextId(), uid: user.uid, documentId: document.id, added_at: world.now(), cents, paid: false }
+  if (!existing) purchases.push(purchase)
+  if (!purchase.paid) purchase.cents = cents // the user may have become a member
+  return startPayment(world, purchase.id, paymentMethod, { uid: user.uid, cents, title: '购买文档', isPaid: purchase.paid, onPaid: () => { purchase.paid = true } })
 })
 
 /** One page of the user's own entries, newest first. */
 function pageOfOwnEntries<One extends DocumentEntry, Row>(entries: One[], uid: number, query: Record<string, string>, toRow: (entry: One) => Row) {
-  return paged(entries.filter(entry => entry.uid === uid).sort((one, other) => other.at - one.at || other.id - one.id), query, toRow)
+  return paged(entries.filter(entry => entry.uid === uid).sort((one, other) => other.added_at - one.added_at || other.id - one.id), query, toRow)
 }
 
 /** Idempotent: removing an entry again succeeds. */
@@ -138,29 +139,29 @@ const removeEntries = (entries: DocumentEntry[], uid: number, shouldRemove: (ent
 const parseIds = (ids = '') => ids.split(',').map(Number)
 
 routes.get<{ list: DocumentOrder[], count: number }>('knowledge/order/lst', ({ world, user, query }) =>
-  pageOfOwnEntries(library.of(world).purchases, user.uid, query, ({ id, at, documentId, cents, paid }) => {
+  pageOfOwnEntries(library.of(world).purchases, user.uid, query, ({ id, added_at, documentId, cents, paid }) => {
     const { type, title } = findDocument(world, documentId)
-    return { id, order_sn: `wd${at}${String(id).padStart(4, '0')}`, create_time: formatTime(at), type, title, order_price: formatYuan(cents), status: paid ? 1 : 0 }
+    return { id, order_sn: `wd${added_at}${String(id).padStart(4, '0')}`, create_time: formatTime(added_at), type, title, order_price: formatYuan(cents), status: paid ? 1 : 0 }
   }))
 
 routes.get<{ list: SavedDocument[], count: number }>('knowledge/favorite/lst', ({ world, user, query }) =>
-  pageOfOwnEntries(library.of(world).favorites, user.uid, query, ({ id, documentId, at }) => {
+  pageOfOwnEntries(library.of(world).favorites, user.uid, query, ({ id, documentId, added_at }) => {
     const { title, type } = findDocument(world, documentId)
-    return { id, doc_id: documentId, title, type, create_time: formatTime(at) }
+    return { id, doc_id: documentId, title, type, create_time: formatTime(added_at) }
   }))
 
 routes.get<{ list: SavedDocument[], count: number }>('knowledge/my/download/lst', ({ world, user, query }) =>
-  pageOfOwnEntries(library.of(world).downloads, user.uid, query, ({ documentId, at }) => {
+  pageOfOwnEntries(library.of(world).downloads, user.uid, query, ({ documentId, added_at }) => {
     const { id, title, type } = findDocument(world, documentId)
-    return { id, doc_id: id, title, type, create_time: formatTime(at) }
+    return { id, doc_id: id, title, type, create_time: formatTime(added_at) }
   }))
 
 routes.get<{ list: ViewedDocument[], count: number }>('user/doc/history', ({ world, user, query }) => {
   const { title = '' } = query
   const entries = library.of(world).viewed.filter(({ documentId }) => findDocument(world, documentId).title.toLowerCase().includes(title.trim().toLowerCase()))
-  return pageOfOwnEntries(entries, user.uid, query, ({ id, documentId, at }) => {
+  return pageOfOwnEntries(entries, user.uid, query, ({ id, documentId, added_at }) => {
     const viewedDocument = findDocument(world, documentId)
-    return { user_history_id: id, create_time: formatTime(at), doc: { id: viewedDocument.id, title: viewedDocument.title, type: viewedDocument.type } }
+    return { user_history_id: id, create_time: formatTime(added_at), doc: { id: viewedDocument.id, title: viewedDocument.title, type: viewedDocument.type } }
   })
 })
 

@@ -25,8 +25,9 @@ test('takes stock for all lines of an order or for none', () => {
 test('cart lines have the buyer\'s price, for paying members and in bundles', () => {
   const world = new World()
   const card = findProduct(world, 'RTX 4090 24G 涡轮')
-  const line = (uid: number, more = {}) => priceLine(world, addCartLine(world, { uid, product_id: card.product_id, unique: card.skus[0]!.unique, cart_num: 1, is_new: 1, ...more }))!
-  expect({ usual: line(7).price, member: line(9).price, bundled: line(9, { discount_id: 1 }).price }).toEqual({ usual: 1_980_000, member: 1_950_000, bundled: 1_950_000 })
+  const addLine = (uid: number, more = {}) => priceLine(world, addCartLine(world, { uid, product_id: card.product_id, unique: card.skus[0]!.unique, cart_num: 1, is_new: 1, ...more }))!
+  const [user, payingMember] = [7, 9]
+  expect({ usual: addLine(user).price, member: addLine(payingMember).price, bundled: addLine(payingMember, { discount_id: 1 }).price }).toEqual({ usual: 1_980_000, member: 1_950_000, bundled: 1_950_000 })
 
   const cartIds = cartOf(world, 7).map(({ cart_id }) => cart_id)
   removeCartLines(world, 9, cartIds)

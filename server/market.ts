@@ -26,7 +26,9 @@ export interface Offer {
   isMerchant: boolean
   /** Missing if buyers have to ask. */
   price?: number
+  /** Condition, such as `new`. */
   status: string
+  /** Warranty. */
   years: number
   created_at: number
 }
@@ -185,7 +187,8 @@ routes.post('viz/user/market/quotes/:id/share', (call) => {
   const offer = offers.of(world).find(({ id, uid }) => id === Number(params.id) && uid === user.uid) ?? refuse('报价不存在')
   const { group } = findJoinedGroup(call, body)
   const lines = [findProduct(world, offer.product_code)!.name, `价格：￥${formatPrice(offer.price!.toFixed(2))}（含税）`, `状态：${getConditionName(offer.status)}`, `质保：${offer.years}年`]
-  sendMessage(call, 'group_chat', group, { uid: user.uid, msn: lines.join('\n'), msn_type: 11 })
+  const MARKET_QUOTE = 11
+  sendMessage(call, 'group_chat', group, { uid: user.uid, msn: lines.join('\n'), msn_type: MARKET_QUOTE })
 })
 
 // Products added by users

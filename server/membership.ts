@@ -65,7 +65,8 @@ routes.post<{ order: MembershipOrderRecord, payment: { type: string, config: obj
       addMembership(world, user.uid, plan)
     },
   })
-  // A getter: a repeated request with the same id returns the same reply, with the current state of the order.
+  // After a lost reply the app repeats the request, and gets this reply again (`runOnce`). With a getter, it then contains the
+  // order's current state.
   return { get order() { return orderRecord(order, world.now()) }, payment: { type: 'weixin', config } }
 })
 

@@ -20,7 +20,7 @@ export function validateMessage({ msn, msn_type }: JsonObject) {
 
 export const isWithdrawal = ({ msn_type }: JsonObject) => Number(msn_type) === WITHDRAWN
 
-/** `authorId` is 0 for a merchant's customer service. */
+/** A withdrawal has the id of the message in `msn`. `authorId` is 0 for a merchant's customer service. */
 export function findMessageToWithdraw(world: World, chat: Chat, authorId: number, { msn }: JsonObject) {
   const message = findMessage(chat, msn) ?? refuse('消息不存在')
   if (message.uid !== authorId || message.is_system) refuse('只能撤回自己发送的消息')

@@ -89,6 +89,7 @@ function addComment({ world, user, body }: Call, subject: string) {
   const comment: MarketComment = {
     id: storedComments.length + 1,
     subject,
+    // A reply to a reply belongs to the same top-level comment.
     parentId: repliedComment?.parentId || (repliedComment?.id ?? 0),
     uid: user.uid,
     replyToUid: repliedComment?.parentId ? repliedComment.uid : undefined,

@@ -6,6 +6,7 @@ import { sendListUpdate } from './sendMessage'
 import type { World } from './world'
 import { markRead, countUnread } from './world/chats'
 import type { Chat } from './world/chats'
+import { noticeTypes } from './world/notices'
 import type { Notice } from './world/notices'
 import { personRecord } from './world/records'
 import { formatTime } from './world/time'
@@ -26,7 +27,7 @@ const noticeRecord = ({ world, user }: UserContext, notice: Notice): Interaction
 /** Adds a notice about an interaction, or about the user's own comment. */
 export function addNotice(world: World, notice: Omit<Notice, 'id' | 'is_like' | 'is_read' | 'created_at'>) {
   const id = Math.max(0, ...world.notices.map(notice => notice.id)) + 1
-  world.notices.push({ ...notice, id, is_like: 0, is_read: notice.notice_type === 1 ? 1 : 0, created_at: world.now() })
+  world.notices.push({ ...notice, id, is_like: 0, is_read: notice.notice_type === noticeTypes.ownComment ? 1 : 0, created_at: world.now() })
 }
 
 /** The app requests this every two seconds. */
@@ -39,7 +40,7 @@ routes.get<NoticeCountData>('user/notice/count', (call) => {
   const privateChats = world.conversations.filter(({ mer_id }) => mer_id === undefined)
   const socket_count_user = countUnreadIn([...world.groups.values(), ...privateChats])
   const socket_count_mer = countUnreadIn(merchantChats)
-  const receivedNotices = noticesOf(call).filter(({ notice_type }) => notice_type !== 1)
+  const receivedNotices = noticesOf(call).filter(({ notice_type }) => notice_type !== noticeTypes.ownComment)
   return {
     socket_count: socket_count_user + socket_count_mer,
     socket_count_user,

@@ -20,6 +20,7 @@ afterEach(() => server.close())
 
 const call = (path: string, body?: object) => createTestClient(server, token)(body ? 'POST' : 'GET', path, body)
 
+/** The seed data's cart contains two graphics cards (line 11) and eight memory modules (line 12). */
 const previewOrder = async (more: object = {}): Promise<OrderConfirmResponse> =>
   (await call('order/confirm', { cart_id: ['11', '12'], address_id: 5, ...more })).data
 
@@ -29,7 +30,7 @@ test('creates one order per preview at the shown price; cancelling returns stock
   const { world } = server
   const card = productOf(world, 1)!
   const stock = card.skus[0]!.stock
-  const preview = await previewOrder({ use_coupon: { 3: [31] }, use_integral: true })
+  const preview = await previewOrder({ use_coupon: { 3: [31] }, use_integral: true }) // shop 3, coupon 31
   expect(preview).toMatchObject({ status: 'finish', order_coupon_price: '300.00', order_total_integral: 640, platformCoupon: [{ coupon_title: '会员专享券', disabled: true }] })
   const [first, again] = [await createOrder(preview), await createOrder(preview)]
   expect(first.data).toEqual(again.data)
@@ -42,7 +43,7 @@ test('creates one order per preview at the shown price; cancelling returns stock
   expect((await call(`order/list?keyword=${group_order_sn}`)).data.list).toMatchObject([{ order_id: first.data.order_id }])
   server.moveClock(31 * 60)
   expect(await call(`order/pay/${first.data.order_id}`, { pay_type: 'wechat' })).toMatchObject({ status: 400, message: '订单已取消，请重新下单' })
-  // The previous unpaid order has expired, too.
+  // An unpaid order of the seed data has expired, too. It returns two more cards.
   expect(getUsedResources()).toEqual({ stock: stock + 2, coupon: false, points: 640 })
   const { data: { list: [expiredOrder] } } = await call('order/list?status=-1')
   expect((await call(`order/detail/${expiredOrder.order_id}`)).data).toMatchObject({ status: 5, paid: 0 })
@@ -132,7 +133,7 @@ test('an expired group buy refunds the amount that wasn\'t refunded before', asy
   expect(wallet.money).toBe(100_000_000)
 })
 
-test('refunds deposit and balance of a presale by their own payment methods', async () => {
+test('refunds deposit and final payment of a presale by their own payment methods', async () => {
   const { world } = server
   const wallet = walletOf(world, 7)
   wallet.money = 100_000_000

@@ -35,7 +35,7 @@ import {
   isPaymentMethod,
   applyDeadlines,
   toLineInfo,
-  markBalancePaid,
+  markFinalPaymentPaid,
   markPaid,
   countMissingBuyers,
   setOrderState,
@@ -180,12 +180,12 @@ routes.post<PaymentStart>('v2/order/create', ({ world, user, body }) => {
 
 // Payments
 
-/** Finds the amount due: a whole checkout, or the balance of a presale. */
-function findAmountDue(world: World, uid: number, id: string, paymentPart: unknown) {
-  if (Number(paymentPart) === 1) {
+/** Finds the amount due: a whole checkout or, with `orderType` 1, the final payment of a presale. */
+function findAmountDue(world: World, uid: number, id: string, orderType: unknown) {
+  if (Number(orderType) === 1) {
     const order = findOrder(world, uid, id)
-    const { cents = 0, paid_at } = order.balance ?? {}
-    return { purchase: order.purchase, cents, isPaid: paid_at !== undefined, onPaid: (paymentMethod: PaymentMethod) => markBalancePaid(world, order, paymentMethod) }
+    const { cents = 0, paid_at } = order.finalPayment ?? {}
+    return { purchase: order.purchase, cents, isPaid: paid_at !== undefined, onPaid: (paymentMethod: PaymentMethod) => markFinalPaymentPaid(world, order, paymentMethod) }
   }
   const purchase = findPurchase(world, uid, id)
   return { purchase, cents: purchase.pay, isPaid: purchase.paid_at !== undefined, onPaid: (paymentMethod: PaymentMethod) => markPaid(world, purchase, paymentMethod) }
@@ -231,7 +231,7 @@ routes.get<PayResult>('order/pay-result/:id', ({ world, user, params, query }) =
 
 export function toMerchant(world: World, mer_id: number): OrderMerchant {
   const { mer_name, staff } = world.merchants.get(mer_id)!
-  // Shops without customer service agents are reached by phone.
+  // Shops without customer service agents are reached by phone. Shop 8 has no phone number either.
   return { mer_id, mer_name, services_type: mer_id === 1 || staff.length ? 0 : 1, service_phone: mer_id === 8 ? '' : '400-820-6868' }
 }
 
@@ -244,24 +244,28 @@ const toLines = (world: World, order: ShopOrder): OrderLine[] => order.lines.map
   cart_info: line.info,
 }))
 
-function toPresale(world: World, { balance, state }: ShopOrder): PresellOrder | undefined {
-  if (!balance) return undefined
+function toPresale(world: World, { finalPayment, state }: ShopOrder): PresellOrder | undefined {
+  if (!finalPayment) return undefined
   const now = world.now()
-  const hasEnded = state === 5 || (now >= balance.until && !balance.paid_at)
-  const hasStarted = now >= balance.from ? 1 : 0
+  const hasEnded = state === 5 || (now >= finalPayment.until && !finalPayment.paid_at)
+  const hasStarted = now >= finalPayment.from ? 1 : 0
   return {
-    activeStatus: hasEnded ? 2 : hasStarted,
-    pay_price: formatYuan(balance.cents),
-    paid: balance.paid_at ? 1 : 0,
-    final_start_time: formatTime(balance.from),
-    final_end_time: formatTime(balance.until),
+    activeStatus: hasEnded ? 2 : hasStarted, // 0: can't be paid yet
+    pay_price: formatYuan(finalPayment.cents),
+    paid: finalPayment.paid_at ? 1 : 0,
+    final_start_time: formatTime(finalPayment.from),
+    final_end_time: formatTime(finalPayment.until),
   }
 }
 
-const countPieces = (orders: ShopOrder[]) => orders.reduce((sum, { lines }) => sum + lines.reduce((all, { count }) => all + count, 0), 0)
+const sumCounts = (rows: { count: number }[]) => rows.reduce((sum, { count }) => sum + count, 0)
 
-const countReturned = (world: World, order: ShopOrder) =>
-  refundsOf(world, order.purchase.uid).reduce((sum, refund) => sum + (refund.order === order && refund.state === 3 ? refund.items.reduce((all, { count }) => all + count, 0) : 0), 0)
+const countPieces = (orders: ShopOrder[]) => sumCounts(orders.flatMap(({ lines }) => lines))
+
+function countRefunded(world: World, order: ShopOrder) {
+  const finishedRefunds = refundsOf(world, order.purchase.uid).filter(refund => refund.order === order && refund.state === 3)
+  return sumCounts(finishedRefunds.flatMap(({ items }) => items))
+}
 
 const toEntry = (world: World, order: ShopOrder): OrderEntry => ({
   order_id: order.order_id,
@@ -272,7 +276,7 @@ const toEntry = (world: World, order: ShopOrder): OrderEntry => ({
   activity_type: order.purchase.order_type,
   pay_price: formatYuan(order.pay),
   total_num: countPieces([order]),
-  refunded_num: countReturned(world, order),
+  refunded_num: countRefunded(world, order),
   refunded_price: formatYuan(order.refunded),
   orderProduct: toLines(world, order),
   presellOrder: toPresale(world, order),
@@ -291,15 +295,16 @@ const toUnpaidEntry = (world: World, purchase: Purchase): OrderEntry => ({
   orderProduct: purchase.orders.flatMap(order => toLines(world, order)),
 })
 
-const waitsForBalance = ({ state, balance }: ShopOrder) => state === 1 && balance !== undefined && !balance.paid_at
-const owesBalance = (world: World, order: ShopOrder) => waitsForBalance(order) && order.balance!.from <= world.now()
+const waitsForFinalPayment = ({ state, finalPayment }: ShopOrder) => state === 1 && finalPayment !== undefined && !finalPayment.paid_at
+const isFinalPaymentDue = (world: World, order: ShopOrder) => waitsForFinalPayment(order) && order.finalPayment!.from <= world.now()
 
 routes.get<{ list: OrderEntry[] }>('order/list', ({ world, user, query }) => {
   const status = Number(query.status ?? -1)
   const searchText = (query.keyword ?? '').trim().toLowerCase()
   const hasStatus = (order: ShopOrder) => {
     if (status === -1) return true // all orders
-    return status === 0 ? owesBalance(world, order) : order.state === status && !waitsForBalance(order)
+    // An order that waits for the final payment is to pay (0), not to ship (1).
+    return status === 0 ? isFinalPaymentDue(world, order) : order.state === status && !waitsForFinalPayment(order)
   }
   const entries = purchasesOf(world, user.uid).flatMap((purchase): { numbers: string[], entry: OrderEntry }[] => {
     const { group_order_sn } = purchase
@@ -322,9 +327,9 @@ routes.get<OrderStatusCounts>('order/counts', ({ world, user }) => countOrders(w
 
 export function countOrders(world: World, uid: number): OrderStatusCounts {
   const orders = ordersOf(world, uid)
-  const count = (status: number) => orders.filter(order => order.state === status && !waitsForBalance(order)).length
+  const count = (status: number) => orders.filter(order => order.state === status && !waitsForFinalPayment(order)).length
   return {
-    noPay: purchasesOf(world, uid).filter(isUnpaid).length + orders.filter(order => owesBalance(world, order)).length,
+    noPay: purchasesOf(world, uid).filter(isUnpaid).length + orders.filter(order => isFinalPaymentDue(world, order)).length,
     noPostage: count(1),
     noDeliver: count(2),
     noComment: count(3),
@@ -359,7 +364,7 @@ routes.get<Omit<GroupOrder, 'orderList'>>('order/group/:id', ({ world, user, par
     cancel_time: formatTime(purchase.cancel_at),
     ...purchase.receiver,
     total_price: formatYuan(sum(({ goods }) => goods)),
-    pay_postage: formatYuan(purchase.orders.some(({ balance }) => balance) ? 0 : sum(({ postage }) => postage)),
+    pay_postage: formatYuan(purchase.orders.some(({ finalPayment }) => finalPayment) ? 0 : sum(({ postage }) => postage)),
     coupon_price: formatYuan(sum(({ coupon }) => coupon)),
     integral: purchase.points,
     integral_price: formatYuan(sum(({ points }) => points)),
@@ -389,7 +394,7 @@ routes.get<MallOrderDetail>('order/detail/:id', ({ world, user, params }) => {
     pay_way: purchase.paid_at ? paymentMethodNames[purchase.paymentMethod!] : '',
     ...purchase.receiver,
     total_price: formatYuan(order.goods),
-    pay_postage: formatYuan(order.balance && !order.balance.paid_at ? 0 : order.postage),
+    pay_postage: formatYuan(order.finalPayment && !order.finalPayment.paid_at ? 0 : order.postage),
     coupon_price: formatYuan(order.coupon),
     integral: order.points / POINT_CENTS,
     integral_price: formatYuan(order.points),
@@ -441,7 +446,7 @@ routes.get<{ list: OrderEntry[] }>('order/presell/list', ({ world, user, query }
   list: paged(ordersOf(world, user.uid).filter(({ purchase }) => purchase.order_type === 2), query).list.map(order => ({
     ...toEntry(world, order),
     // For a presale with a deposit, only the deposit.
-    pay_price: formatYuan(order.pay - (order.balance?.paid_at ? order.balance.cents : 0)),
+    pay_price: formatYuan(order.pay - (order.finalPayment?.paid_at ? order.finalPayment.cents : 0)),
   })),
 }))
 
@@ -463,7 +468,7 @@ routes.everySecond(({ world }) => {
   for (const order of paidOrders(world)) {
     const secondsInState = now - order.stateChangedAt
     // Shops don't ship during a refund.
-    if (order.state === 1 && !waitsForBalance(order) && !findPendingRefund(world, order) && secondsInState >= PACKING_SECONDS) {
+    if (order.state === 1 && !waitsForFinalPayment(order) && !findPendingRefund(world, order) && secondsInState >= PACKING_SECONDS) {
       if (countMissingBuyers(world, order.purchase)) {
         // Simulates another buyer who joins.
         if (Math.random() < 1 / PACKING_SECONDS) teamOf(world, order.purchase)!.uids.push(FIRST_GENERATED_UID + now % 1000)
@@ -471,6 +476,9 @@ routes.everySecond(({ world }) => {
       }
       order.parcel = sendParcel({ ...order, address: order.purchase.receiver.user_address }, now, PARCEL_STEP_SECONDS)
       setOrderState(order, 2, now)
-    } else if (order.state === 2 && order.parcel && hasArrived(world, order.parcel) && secondsInState >= PARCEL_STEP_SECONDS * 20 && secondsInState < 86400) setOrderState(order, 3, now)
+    }
+    // Buyers confirm the receipt some time after the arrival. Parcels of the seed data, which are older, wait for the user.
+    const isConfirmed = secondsInState >= PARCEL_STEP_SECONDS * 20 && secondsInState < 86400
+    if (order.state === 2 && order.parcel && hasArrived(world, order.parcel) && isConfirmed) setOrderState(order, 3, now)
   }
 })

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { PaymentStart } from '@/api/orders'
 import { createRoutes, refuse, Refusal } from './routes'
 import type { World } from './world'
-import { payFromBalance } from './world/orders'
+import { payFromWallet } from './world/orders'
 import type { PaymentMethod } from './world/orders'
 import { worldState } from './world/worldState'
 
@@ -49,12 +49,12 @@ interface AmountDue extends Payment {
 /** Creates the data for each provider. */
 const providerPayments: Record<Exclude<PaymentMethod, 'balance'>, (world: World, payment: Payment) => unknown> = { wechat: createWechatPayment, alipay: createPayment }
 
-/** Pays by balance immediately, or returns the data for the provider. Idempotent: repeated requests find the order paid. */
+/** Pays from the user's balance immediately, or returns the data for the provider. Idempotent: repeated requests find the order paid. */
 export function startPayment(world: World, order_id: number, pay_type: PaymentMethod, { isPaid, title, ...payment }: AmountDue): PaymentStart {
   if (!isPaid && pay_type !== 'balance') {
     return { order_id, pay_type, paid: 0, pay_config: providerPayments[pay_type](world, payment) }
   }
-  if (!isPaid) payFromBalance(world, payment.uid, payment.cents, payment.onPaid, title)
+  if (!isPaid) payFromWallet(world, payment.uid, payment.cents, payment.onPaid, title)
   return { order_id, pay_type, paid: 1 }
 }
 

@@ -26,10 +26,13 @@ import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
+/** `activity_type` of orders that are paid with points. */
+const POINTS_EXCHANGE = 20
+
 // Balance and history
 
 /** Points older than 40 days expire at the end of the year. */
-function expiringPoints(world: World, uid: number) {
+function getExpiringPoints(world: World, uid: number) {
   const entries = ledgerOf(world, uid, 'points')
   const oldPoints = entries.filter(({ amount, at }) => amount > 0 && at < world.now() - 40 * 86400).reduce((sum, { amount }) => sum + amount, 0)
   return { status: 1, nextClearIntegral: Math.min(oldPoints, walletOf(world, uid).points), nextClearDay: `${formatDay(world.now()).slice(0, 4)}-12-31` }
@@ -37,13 +40,14 @@ function expiringPoints(world: World, uid: number) {
 
 routes.get<PointsSummary>('user/integral/info', ({ world, user }) => {
   const amounts = ledgerOf(world, user.uid, 'points').map(({ amount }) => amount)
-  const sum = (sign: number) => amounts.reduce((total, amount) => total + Math.max(0, amount * sign), 0)
+  const gained = amounts.reduce((sum, amount) => sum + Math.max(0, amount), 0)
+  const spent = amounts.reduce((sum, amount) => sum + Math.max(0, -amount), 0)
   return {
     integral: walletOf(world, user.uid).points,
-    totalGainIntegral: sum(1),
-    deductionIntegral: sum(-1),
+    totalGainIntegral: gained,
+    deductionIntegral: spent,
     lockIntegral: 0,
-    clear: expiringPoints(world, user.uid),
+    clear: getExpiringPoints(world, user.uid),
   }
 })
 
@@ -54,6 +58,7 @@ routes.get<{ list: PointsLogEntry[] }>('user/integral/lst', ({ world, user, quer
 
 // The points mall
 
+/** The first tab shows all products, each other one a `group`. */
 const goodsTabs = ['推荐', '外设', '工具', '存储', '线材', '周边', '办公']
 
 routes.open.get<PointsHome>('points/home', () => ({
@@ -107,7 +112,7 @@ routes.open.get<PointsGoodsDetail>('points/product/detail/:id', ({ world, params
     description,
     attributes: [{ attr_name: attribute, attr_values: skus.map(({ value }) => value) }],
     skus: skus.map(({ unique, value, points, cents, stock, image }) => ({ unique, values: [value], ot_price: points, price: formatShopPrice(cents), stock, image })),
-    once_min_count: limit && 1,
+    once_min_count: limit ? 1 : 0,
     once_max_count: limit,
   }
 })
@@ -136,6 +141,7 @@ routes.post<PointsOrderPreview>('points/order/check', ({ world, user, body }) =>
   }
 })
 
+/** Idempotent: creates one order per preview. Refuses the order if its price has changed. */
 routes.post<PaymentStart>('points/order/create', ({ world, user, body }) => {
   const preview = previews.of(world).get(String(body.key))
   if (preview?.uid !== user.uid) refuse('订单信息已过期，请重新确认')
@@ -162,6 +168,7 @@ routes.post<PaymentStart>('points/order/pay/:id', ({ world, user, params, body }
     title: '积分兑换',
     isPaid: exchange.paid_at !== undefined,
     onPaid() {
+      // An exchange that wasn't paid in time no longer exists.
       if (exchange.paid_at || findOwnExchange(world, user.uid, params.id) !== exchange) refuse('订单已支付')
       Object.assign(exchange, { paid_at: world.now(), statusChangedAt: world.now(), paymentMethod })
     },
@@ -217,8 +224,8 @@ export function exchangeShipment(world: World, { parcel, info, count }: Exchange
   const { delivery_name, delivery_id, events } = parcel ? toParcelRecord(world, parcel) : refuse('商家还没有发货')
   const { product, productAttr } = info
   return {
-    orderInfo: { delivery_name, delivery_id, activity_type: 20 },
-    product: { product_price: productAttr.price, product_num: count, cart_info: { product_type: 20, product, productAttr: { ...productAttr, ot_price: String(productAttr.ot_price), show_svip_price: false } } },
+    orderInfo: { delivery_name, delivery_id, activity_type: POINTS_EXCHANGE },
+    product: { product_price: productAttr.price, product_num: count, cart_info: { product_type: POINTS_EXCHANGE, product, productAttr: { ...productAttr, ot_price: String(productAttr.ot_price), show_svip_price: false } } },
     expressList: events,
   }
 }
@@ -232,7 +239,7 @@ export const exchangeResult = ({ paid_at, order_sn, created_at, points, pay }: E
   integral: points,
   pay_price: formatYuan(pay),
   give_integral: 0,
-  activity_type: 20,
+  activity_type: POINTS_EXCHANGE,
   activity_id: 0,
   couponList: [],
 })
@@ -247,6 +254,9 @@ routes.everySecond(({ world }) => {
     if (exchange.paid_at && exchange.status === 0 && secondsInState >= PACKING_SECONDS) {
       exchange.parcel = sendParcel({ order_id: exchange.order_id, mer_id: 1, address: exchange.receiver.user_address }, now, PARCEL_STEP_SECONDS)
       Object.assign(exchange, { status: 1, statusChangedAt: now })
-    } else if (exchange.status === 1 && exchange.parcel && hasArrived(world, exchange.parcel) && secondsInState >= PARCEL_STEP_SECONDS * 20 && secondsInState < 86400) Object.assign(exchange, { status: 3, statusChangedAt: now })
+    }
+    // Buyers confirm the receipt some time after the arrival. Parcels of the seed data, which are older, wait for the user.
+    const isConfirmed = secondsInState >= PARCEL_STEP_SECONDS * 20 && secondsInState < 86400
+    if (exchange.status === 1 && exchange.parcel && hasArrived(world, exchange.parcel) && isConfirmed) Object.assign(exchange, { status: 3, statusChangedAt: now })
   }
 })

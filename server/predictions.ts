@@ -125,7 +125,7 @@ function getResultStatus(won?: boolean) {
 }
 
 routes.get<PredictionPowerRecord>('viz/user/market/prediction-power', ({ world, user }) => {
-  questionsOf(world)
+  questionsOf(world) // settles ended questions
   const votes = getAllVotes(world, user)
   const decidedVotes = votes.filter(({ won }) => won !== undefined)
   const power = getPredictionPower(world, user)

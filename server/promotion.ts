@@ -18,12 +18,12 @@ import { FREEZE_DAYS, ledgerOf } from './world/wallet'
 
 export const routes = createRoutes()
 
-/** Filters by date. Both dates are inclusive. */
-export const createDateFilter = ({ start_date, end_date }: JsonObject) => ({ at }: { at: number }) =>
-  (!start_date || formatDay(at) >= start_date) && (!end_date || formatDay(at) <= end_date)
+/** Both dates are optional and inclusive. */
+export const isInDateRange = ({ start_date, end_date }: JsonObject, seconds: number) =>
+  (!start_date || formatDay(seconds) >= start_date) && (!end_date || formatDay(seconds) <= end_date)
 
-/** Referrals and commission per week, by user id. */
-const promoters: [uid: number, people: number, yuan: number][] = [
+/** Referrals and commission per week. */
+const promoters = ([
   [13, 68, 8640],
   [8, 42, 6215],
   [9, 35, 4320],
@@ -36,18 +36,21 @@ const promoters: [uid: number, people: number, yuan: number][] = [
   [15, 9, 1240],
   [17, 6, 960],
   [18, 4, 615],
-  ...Array.from({ length: 8 }, (_, index): [number, number, number] => [FIRST_GENERATED_UID + index * 7, 3, 400 - index * 30]),
-]
+  ...Array.from({ length: 8 }, (_, index) => [FIRST_GENERATED_UID + index * 7, 3, 400 - index * 30] as const),
+] as const).map(([uid, referrals, yuan]) => ({ uid, referrals, yuan }))
 
 /** Monthly figures grow faster for lower ranks, so that the rankings differ. */
-const getRanking = (world: World, column: 1 | 2, period?: string) => promoters
-  .map((row, index) => ({ ...publicRecord(world.people.get(row[0])!), amount: period === 'month' ? row[column] * 4 + index * 7 : row[column] }))
+const getRanking = (world: World, figure: 'referrals' | 'yuan', period?: string) => promoters
+  .map((promoter, index) => ({
+    ...publicRecord(world.people.get(promoter.uid)!),
+    amount: period === 'month' ? promoter[figure] * 4 + index * 7 : promoter[figure],
+  }))
   .sort((one, other) => other.amount - one.amount)
 
-routes.get<{ list: RankEntry[] }>('user/spread/top', ({ world, query }) => ({ list: getRanking(world, 1, query.type).map(({ amount, ...person }) => ({ ...person, count: amount })) }))
+routes.get<{ list: RankEntry[] }>('user/spread/top', ({ world, query }) => ({ list: getRanking(world, 'referrals', query.type).map(({ amount, ...person }) => ({ ...person, count: amount })) }))
 
 routes.get<{ position: number, list: RankEntry[] }>('user/brokerage/top', ({ world, user, query }) => {
-  const list = getRanking(world, 2, query.type).map(({ amount, ...person }) => ({ ...person, count: amount.toFixed(2) }))
+  const list = getRanking(world, 'yuan', query.type).map(({ amount, ...person }) => ({ ...person, count: amount.toFixed(2) }))
   return { position: list.findIndex(({ uid }) => uid === user.uid) + 1, list }
 })
 
@@ -57,7 +60,7 @@ routes.get<PromotionSummary>('user/spread/info', ({ world, user }) => {
     is_promoter: isPromoter ? 1 : 0,
     promoter_count: people.length,
     order_count: orders.length,
-    position: getRanking(world, 2).findIndex(({ uid }) => uid === user.uid) + 1,
+    position: getRanking(world, 'yuan').findIndex(({ uid }) => uid === user.uid) + 1,
   }
 })
 
@@ -75,7 +78,7 @@ routes.open.get<{ sys_extension_agree: string }>('agreement/sys_extension_agree'
 routes.get<{ list: BrokerageLevel[] }>('user/brokerage/levels', () => ({ list: promoterLevels }))
 
 routes.get<{ list: CommissionEntry[] }>('user/brokerage/lst', ({ world, user, query }) => ({
-  list: paged(ledgerOf(world, user.uid, 'commission').filter(createDateFilter(query)), query).list.map(({ id, title, amount, at, free_at }) =>
+  list: paged(ledgerOf(world, user.uid, 'commission').filter(({ at }) => isInDateRange(query, at)), query).list.map(({ id, title, amount, at, free_at }) =>
     ({ id, title, create_time: formatTime(at), pm: amount > 0 ? 1 : 0, number: formatYuan(Math.abs(amount)), status: free_at ? 0 : 1 })),
 }))
 
@@ -83,9 +86,9 @@ routes.get<{ list: ReferredUser[], count: number }>('user/spread/lst', ({ world,
   const { people, orders } = promotionOf(world, user.uid)
   const referredUsers = people
     .filter(({ level, uid }) => level === Number(query.level ?? 1) && world.people.get(uid)!.nickname.includes(query.keyword ?? ''))
-    .map(({ uid, at }) => {
+    .map(({ uid, joined_at }) => {
       const userOrders = orders.filter(order => order.uid === uid)
-      return { ...publicRecord(world.people.get(uid)!), create_time: formatTime(at), order_count: userOrders.length, pay_price: formatYuan(userOrders.reduce((sum, { pay }) => sum + pay, 0)) }
+      return { ...publicRecord(world.people.get(uid)!), create_time: formatTime(joined_at), order_count: userOrders.length, pay_price: formatYuan(userOrders.reduce((sum, { pay }) => sum + pay, 0)) }
     })
   return paged(referredUsers, query)
 })
@@ -93,15 +96,15 @@ routes.get<{ list: ReferredUser[], count: number }>('user/spread/lst', ({ world,
 routes.get<{ list: PromoterOrder[], count: number }>('user/spread/order', ({ world, user, query }) => {
   const searchText = (query.keyword ?? '').trim().toLowerCase()
   const orders = promotionOf(world, user.uid).orders
-    .filter(createDateFilter(query))
-    .map(({ order_id, uid, at, name, commission }): PromoterOrder => ({
+    .filter(({ created_at }) => isInDateRange(query, created_at))
+    .map(({ order_id, uid, created_at, name, commission }): PromoterOrder => ({
       order_id,
-      order_sn: createOrderNumber('WX', at, order_id),
+      order_sn: createOrderNumber('WX', created_at, order_id),
       user: publicRecord(world.people.get(uid)!),
-      status: at < world.now() - FREEZE_DAYS * 86400 ? 2 : 1,
+      status: created_at < world.now() - FREEZE_DAYS * 86400 ? 2 : 1,
       brokerage: formatYuan(commission),
       orderProduct: [{ cart_info: { product: { store_name: name } } }],
-      pay_time: formatTime(at),
+      pay_time: formatTime(created_at),
     }))
     .filter(order => [order.user.nickname, order.orderProduct[0]!.cart_info.product.store_name].some(name => name.toLowerCase().includes(searchText)))
   return paged(orders, query)

@@ -45,6 +45,7 @@ routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => 
       product: items.map(({ line, count }) => ({
         order_product_id: line.order_product_id,
         refund_num: count,
+        // The maximum refund for one piece, for two, and so on.
         refund_prices: Array.from({ length: count }, (_, index) => formatYuan(getMaxRefund(world, line, index + 1) + (isSingleLine && index + 1 === count ? freight : 0))),
         cart_info: line.info,
       })),
@@ -72,7 +73,8 @@ routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, pa
 
 function toRefund(world: World, refund: Refund): RefundOrderDetail {
   const { order, items, state, state_at, created_at, cents, kind, parcel } = refund
-  const paymentMethods = new Set([order.balance?.paymentMethod ?? [], order.purchase.paymentMethod ?? []].flat())
+  // The two payments of a presale may have different methods.
+  const paymentMethods = new Set([order.finalPayment?.paymentMethod, order.purchase.paymentMethod].filter(method => method !== undefined))
   return {
     refund_order_id: refund.refund_order_id,
     refund_order_sn: refund.refund_order_sn,

@@ -9,6 +9,7 @@ import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
+/** `count` stands for all reviews. */
 const reviewFilters: Record<ReviewKind, (review: Review) => boolean> = {
   count: () => true,
   best: ({ star }) => star > 3,

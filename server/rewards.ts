@@ -14,8 +14,10 @@ routes.get<CheckInState>('user/sign/info', ({ world, user }) => {
   const checkIns = checkInsOf(world, user.uid)
   const firstDay = parseTime(`${formatDay(now).slice(0, 7)}-01 12:00`)
   const is_signed = hasCheckedInToday(world, user.uid)
+  // Consecutive days with a check-in, up to today or yesterday.
+  const lastDay = is_signed ? now : now - DAY_SECONDS
   let sign_num = 0
-  while (checkIns.has(formatDay(now - (sign_num + (is_signed ? 0 : 1)) * DAY_SECONDS))) sign_num += 1
+  while (checkIns.has(formatDay(lastDay - sign_num * DAY_SECONDS))) sign_num += 1
   return {
     is_signed,
     sign_num,
@@ -42,16 +44,17 @@ routes.get<{ list: SignRecordMonth[] }>('user/sign/month', ({ world, user, query
 })
 
 const privileges = [
-  { pic: '/art/right-price.svg', name: '会员价', info: '自营商品享 98 折', from: 2 },
-  { pic: '/art/right-postage.svg', name: '免邮券', info: '每月 2 张', from: 3 },
-  { pic: '/art/right-gift.svg', name: '生日礼包', info: '钻石会员解锁', from: 4 },
-  { pic: '/art/right-service.svg', name: '专属客服', info: '钻石会员解锁', from: 4 },
+  { pic: '/art/right-price.svg', name: '会员价', info: '自营商品享 98 折', minLevel: 2 },
+  { pic: '/art/right-postage.svg', name: '免邮券', info: '每月 2 张', minLevel: 3 },
+  { pic: '/art/right-gift.svg', name: '生日礼包', info: '钻石会员解锁', minLevel: 4 },
+  { pic: '/art/right-service.svg', name: '专属客服', info: '钻石会员解锁', minLevel: 4 },
 ]
 
 routes.get<MemberGrade>('user/member/info', ({ world, user }) => {
   const entries = growthOf(world, user.uid)
-  const sumSince = (since: string) => entries.reduce((total, { amount, at }) => total + (formatDay(at) >= since ? amount : 0), 0)
-  const member_value = sumSince('')
+  /** `since` is a date. Without one, sums up all entries. */
+  const sumSince = (since = '') => entries.reduce((total, { amount, at }) => total + (formatDay(at) >= since ? amount : 0), 0)
+  const member_value = sumSince()
   const level = memberLevels.findLast(({ brokerage_rule }) => brokerage_rule!.value! <= member_value)!
   const next_level = memberLevels[level.brokerage_level]
   return {
@@ -60,7 +63,7 @@ routes.get<MemberGrade>('user/member/info', ({ world, user }) => {
     member_value,
     today_value: sumSince(formatDay(world.now())),
     percent: next_level ? Math.floor(member_value / next_level.brokerage_rule!.value! * 100) : 100,
-    interests: privileges.map(({ from, ...interest }) => ({ ...interest, status: level.brokerage_level >= from ? 1 : 0 })),
+    interests: privileges.map(({ minLevel, ...interest }) => ({ ...interest, status: level.brokerage_level >= minLevel ? 1 : 0 })),
     values: growthByTask,
   }
 })

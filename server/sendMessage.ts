@@ -8,8 +8,9 @@ export type SendContext = Pick<FrameCall, 'world' | 'send'>
 
 /** Users who see a conversation: its members, and the merchant's customer service agents. */
 export function getRecipientIds({ merchants }: World, chat: Chat) {
-  const { mer_id } = chat as Conversation
-  return [...chat.members.keys(), ...merchants.get(mer_id ?? -1)?.staff ?? []]
+  const { mer_id } = chat as Conversation // groups and private chats have no merchant
+  const agentIds = mer_id === undefined ? [] : merchants.get(mer_id)?.staff ?? []
+  return [...chat.members.keys(), ...agentIds]
 }
 
 /** Saves a message and sends it to all users who see the chat, including its author. The frames have the given `type`. */

@@ -32,9 +32,9 @@ const findProduct = (name: string) => [...goodsOf(server.world).products.values(
 test('refuses everyone but the owner access to a shop\'s products, categories and templates', async () => {
   const productsBefore = JSON.stringify([...goodsOf(server.world).products.values()])
   for (const { method, path } of goodsAdmin.endpoints) {
-    const address = path.replace(':mer', '7').replace(':id', String(findProduct('DDR5 RECC').product_id))
-    expect(await clientFor('陈屿')(address, {}, method), path).toMatchObject({ status: 400, message: '只有店主可以管理这家店铺' })
-    expect(await clientFor()(address, {}, method), path).toMatchObject({ status: 410000 })
+    const requestPath = path.replace(':mer', '7').replace(':id', String(findProduct('DDR5 RECC').product_id))
+    expect(await clientFor('陈屿')(requestPath, {}, method), path).toMatchObject({ status: 400, message: '只有店主可以管理这家店铺' })
+    expect(await clientFor()(requestPath, {}, method), path).toMatchObject({ status: 410000 })
   }
   // Owners can't read products of other shops, either.
   expect(await clientFor('何以川')(`merchant/7/product/detail/${findProduct('EPYC 9654').product_id}`)).toMatchObject({ message: '商品不存在' })
@@ -45,7 +45,7 @@ test('the mall doesn\'t list products that are off the shelf, in the recycle bin
   const owner = clientFor('何以川')
   const { product_id } = findProduct('DDR5 RECC')
   const isInMall = async () => JSON.stringify(await clientFor()('product/spu/lst?keyword=DDR5%20RECC&mer_id=7')).includes(`"product_id":${product_id}`)
-  const changeProduct = (act: string, body = {}) => owner(`merchant/7/product/${act}/${product_id}`, body)
+  const changeProduct = (action: string, body = {}) => owner(`merchant/7/product/${action}/${product_id}`, body)
   expect(await isInMall()).toBe(true)
   expect(await changeProduct('recycle')).toMatchObject({ message: '请先下架商品' })
   await changeProduct('status', { is_show: 0 })

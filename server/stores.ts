@@ -3,7 +3,7 @@ import type { GoodsPage, StoreType } from '@/api/goods'
 import type { ListedStore, MerchantCategory, MerchantIntention, StoreApplication, StoreDetail } from '@/api/stores'
 import { readPhone, redeemSmsCode } from './auth'
 import { fillLayout } from './decoration'
-import { findGoods, goodsPage, goodsComparators, storeTypes, toGoodsItem, toShop } from './goods'
+import { findGoods, goodsPage, goodsComparators, storeTypeFilters, toGoodsItem, toShop } from './goods'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { Call, JsonObject } from './routes'
 import type { World } from './world'
@@ -95,7 +95,7 @@ routes.open.get<{ list: ListedStore[], count: number }>('store/lst', ({ world, q
   const searchText = toTrimmedText(query.keyword).toLowerCase()
   const stores = [...shopsOf(world).values()]
     .filter(shop => world.merchants.get(shop.mer_id)!.mer_name.toLowerCase().includes(searchText)
-      && (!query.store_type || storeTypes[query.store_type as StoreType]?.(shop))
+      && (!query.store_type || storeTypeFilters[query.store_type as StoreType]?.(shop))
       && (!query.merchant_category_id || shop.merchant_category_id === Number(query.merchant_category_id)))
     .sort((one, other) => other.score - one.score || other.followers - one.followers)
     .map(({ mer_id, type_id }): ListedStore => ({
@@ -143,20 +143,20 @@ routes.get<MerchantIntention>('store/application/detail/:id', (call) => {
 })
 
 function readApplication(world: World, body: JsonObject, mer_intention_id?: number) {
-  const text = (field: string) => toTrimmedText(body[field])
+  const readText = (field: string) => toTrimmedText(body[field])
   const phone = readPhone(body.phone)
   const category = merchantCategories.find(one => one.merchant_category_id === Number(body.merchant_category_id)) ?? refuse('请选择商户分类')
   const type = applicantTypes.find(one => one.mer_type_id === Number(body.mer_type_id)) ?? refuse('请选择店铺类型')
-  if (!text('mer_name') || text('mer_name').length > 30) refuse('商户名称为 1 到 30 个字')
-  if (!text('name') || !text('card_id')) refuse('请填写姓名和身份证号码')
-  const isTaken = [...world.merchants.values()].some(({ mer_name }) => mer_name === text('mer_name'))
-    || applicationsOf(world).some(one => one.mer_name === text('mer_name') && one.mer_intention_id !== mer_intention_id)
+  if (!readText('mer_name') || readText('mer_name').length > 30) refuse('商户名称为 1 到 30 个字')
+  if (!readText('name') || !readText('card_id')) refuse('请填写姓名和身份证号码')
+  const isTaken = [...world.merchants.values()].some(({ mer_name }) => mer_name === readText('mer_name'))
+    || applicationsOf(world).some(one => one.mer_name === readText('mer_name') && one.mer_intention_id !== mer_intention_id)
   if (isTaken) refuse('这个商户名称已被使用')
   redeemSmsCode(world, phone, body.code)
   return {
-    mer_name: text('mer_name'),
-    name: text('name'),
-    card_id: text('card_id'),
+    mer_name: readText('mer_name'),
+    name: readText('name'),
+    card_id: readText('card_id'),
     phone,
     merchant_category_id: category.merchant_category_id,
     mer_type_id: type.mer_type_id,
@@ -186,6 +186,7 @@ const REVIEW_SECONDS = 45
 
 routes.everySecond(({ world }) => {
   for (const application of applicationsOf(world)) {
+    // Applications of the seed data stay under review.
     const isNew = application.status === 0 && application.created_at >= world.startedAt
     if (isNew && world.now() - application.created_at >= REVIEW_SECONDS) approveApplication(world, application)
   }

@@ -8,6 +8,8 @@ let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())
 
+// Listings in the seed data: 101 and 113 belong to 何以川, 113 is under review, 103 is featured.
+
 /** Returns a function that sends requests as this user, or as a visitor. */
 function clientFor(name?: string) {
   const token = name && server.world.signIn(server.world.person(name)).token

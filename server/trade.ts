@@ -4,6 +4,7 @@ import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { Call, JsonObject, ViewerContext } from './routes'
 import type { Person, World } from './world'
 import { formatRelativeTime } from './world/community'
+import { noticeTypes } from './world/notices'
 import { isPhone } from './world/people'
 import { shortPersonRecord } from './world/records'
 import { formatDay } from './world/time'
@@ -12,7 +13,7 @@ import type { UserTally, Listing, ListingComment, TradeKind } from './world/trad
 
 export const routes = createRoutes()
 
-/** Numbers of offers and purchase requests in other requests. */
+/** `pk_type` of offers and purchase requests, in requests and notices. */
 const pkTypes = { product: 1, wanttobuy: 2 } as const
 const kindOf = (pkType: unknown): TradeKind => Number(pkType) === 2 ? 'wanttobuy' : 'product'
 const includesUser = ({ uids }: UserTally, user?: Person) => user && uids.has(user.uid) ? 1 : 0
@@ -113,6 +114,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
 
   routes.post<TradeListingPage>(`second/hand/my/${kind}/lst`, (call) => {
     const { world, user, body } = call
+    // `status` is a number or a list.
     const statuses = [body.status ?? 1].flat().map(Number)
     return pageOf(call, sortNewestFirst(listingsOf(world).filter(listing =>
       listing.kind === kind && listing.uid === user.uid && statuses.includes(getListingStatus(listing, world.now())))), body)
@@ -144,32 +146,35 @@ for (const kind of ['product', 'wanttobuy'] as const) {
   })
 }
 
+/** Rentals (算力租赁) have no condition. */
+const RENTALS_CATEGORY_ID = 44
+
 function readListingForm({ body }: Call, kind: TradeKind) {
-  const text = (name: string) => toTrimmedText(body[name])
+  const readText = (name: string) => toTrimmedText(body[name])
   const isGoods = kind === 'product'
   const category_id = Number(body.category_id)
-  const hasCondition = isGoods && getTopCategoryId(category_id) !== 44
+  const hasCondition = isGoods && getTopCategoryId(category_id) !== RENTALS_CATEGORY_ID
   const readCode = (name: string): number | '' => hasCondition ? Number(body[name]) : ''
-  if (!text('title')) refuse(isGoods ? '请填写商品标题' : '请填写求购商品标题')
-  if (!text('desc')) refuse(isGoods ? '请填写商品描述' : '请填写求购商品描述')
+  if (!readText('title')) refuse(isGoods ? '请填写商品标题' : '请填写求购商品标题')
+  if (!readText('desc')) refuse(isGoods ? '请填写商品描述' : '请填写求购商品描述')
   if (!getTopCategoryId(category_id)) refuse('请选择商品分类')
-  if (!text('province') || !text('city')) refuse('请选择城市')
+  if (!readText('province') || !readText('city')) refuse('请选择城市')
   if (hasCondition && ![1, 2, 3].includes(Number(body.quality))) refuse('请选择商品成色')
-  if (isGoods && !text('price')) refuse('请填写商品价格')
-  if (!isPhone(text('phone'))) refuse('请输入正确的手机号码')
-  if (!/^\d{4}-\d\d-\d\d$/.test(text('validity_time'))) refuse('请选择截止日期')
+  if (isGoods && !readText('price')) refuse('请填写商品价格')
+  if (!isPhone(readText('phone'))) refuse('请输入正确的手机号码')
+  if (!/^\d{4}-\d\d-\d\d$/.test(readText('validity_time'))) refuse('请选择截止日期')
   return {
-    title: text('title'),
-    desc: text('desc').slice(0, isGoods ? 3000 : 2000),
-    phone: text('phone'),
-    price: text('price'),
+    title: readText('title'),
+    desc: readText('desc').slice(0, isGoods ? 3000 : 2000),
+    phone: readText('phone'),
+    price: readText('price'),
     all_imgs: [body.all_imgs ?? []].flat().map(String).filter(Boolean).slice(0, 6),
-    province: text('province'),
-    city: text('city'),
+    province: readText('province'),
+    city: readText('city'),
     category_id,
     quality: readCode('quality'),
     situation: readCode('situation'),
-    validity_time: text('validity_time'),
+    validity_time: readText('validity_time'),
     is_urgent: Number(body.is_urgent) === 1 ? 1 as const : 0 as const,
   }
 }
@@ -186,8 +191,9 @@ routes.everySecond(({ world }) => {
 routes.get('second/hand/my/collect/save', ({ world, user, query }) => {
   const kind = query.wantto_buy_id ? 'wanttobuy' : 'product'
   const listing = findListing(world, kind, query.id) ?? refuse('信息不存在或已删除')
-  if (!setIncluded(listing.collected, user.uid, !includesUser(listing.collected, user))) return reply('取消收藏')
-  if (listing.uid !== user.uid) addNotice(world, { uid: listing.uid, notice_type: 4, pk_type: pkTypes[kind], comment_id: 0, is_creator: 0, notice: '', reply_uid: user.uid, product: toNoticeProduct(listing) })
+  const isAdded = setIncluded(listing.collected, user.uid, !includesUser(listing.collected, user))
+  if (!isAdded) return reply('取消收藏')
+  if (listing.uid !== user.uid) addNotice(world, { uid: listing.uid, notice_type: noticeTypes.favorite, pk_type: pkTypes[kind], comment_id: 0, is_creator: 0, notice: '', reply_uid: user.uid, product: toNoticeProduct(listing) })
   return reply('收藏成功')
 })
 
@@ -236,13 +242,18 @@ routes.open.get<{ list: TradeComment[], count: number }>('second/hand/comment/to
 routes.open.get<{ list: TradeComment[] }>('second/hand/comment/child/lst/:id', call =>
   ({ list: paged(getReplies(call.world, Number(call.query.pid)), call.query).list.map(comment => toComment(call, comment)) }))
 
+const REPLIES_PER_PAGE = 10
+
+/** Where to find a comment that a notice is about: its top-level comment, and the page of replies. */
 routes.get<{ parent_id: number, childCommentPage: number }>('second/hand/comment/current/page/:id', ({ world, params }) => {
   const comment = findComment(world, params.id)
-  return { parent_id: comment.parentId || comment.id, childCommentPage: Math.floor(Math.max(0, getReplies(world, comment.parentId).indexOf(comment)) / 10) + 1 }
+  const index = comment.parentId ? getReplies(world, comment.parentId).indexOf(comment) : 0
+  return { parent_id: comment.parentId || comment.id, childCommentPage: Math.floor(index / REPLIES_PER_PAGE) + 1 }
 })
 
 routes.post('second/hand/comment/add/:id', (call) => {
   const { world, user, params, body } = call
+  // Here, purchase requests have the number 1.
   const kind = Number(body.typ) === 1 ? 'wanttobuy' : 'product'
   const listing = findListing(world, kind, params.id)
   if (!listing || !isListed(listing, world.now())) refuse('该信息已下架，不能留言了')
@@ -257,8 +268,8 @@ routes.post('second/hand/comment/add/:id', (call) => {
 
   const recipientId = replyToUid || listing.uid
   const details = { pk_type: pkTypes[kind], comment_id: id, notice: content, product: toNoticeProduct(listing) }
-  addNotice(world, { ...details, uid: user.uid, notice_type: 1, reply_uid: recipientId, is_creator: 0 })
-  if (recipientId !== user.uid) addNotice(world, { ...details, uid: recipientId, notice_type: 2, reply_uid: user.uid, is_creator: recipientId === listing.uid ? 1 : 0 })
+  addNotice(world, { ...details, uid: user.uid, notice_type: noticeTypes.ownComment, reply_uid: recipientId, is_creator: 0 })
+  if (recipientId !== user.uid) addNotice(world, { ...details, uid: recipientId, notice_type: noticeTypes.receivedComment, reply_uid: user.uid, is_creator: recipientId === listing.uid ? 1 : 0 })
   return reply('留言成功')
 })
 
@@ -280,7 +291,7 @@ routes.post('like/add/:id', ({ world, user, params, body }) => {
   const listing = findListing(world, kind, comment?.listingId ?? params.id) ?? refuse('信息不存在或已删除')
   const { liked, uid } = comment ?? listing
   if (setIncluded(liked, user.uid, isLiked === 1) && uid !== user.uid) {
-    addNotice(world, { uid, notice_type: 3, pk_type: pkTypes[kind], comment_id: comment?.id ?? 0, is_creator: 0, notice: '', reply_uid: user.uid, product: toNoticeProduct(listing) })
+    addNotice(world, { uid, notice_type: noticeTypes.like, pk_type: pkTypes[kind], comment_id: comment?.id ?? 0, is_creator: 0, notice: '', reply_uid: user.uid, product: toNoticeProduct(listing) })
   }
   for (const notice of world.notices) if (comment && notice.uid === user.uid && notice.comment_id === comment.id) notice.is_like = isLiked
   return reply(isLiked ? '点赞成功' : '已取消点赞')

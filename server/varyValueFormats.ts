@@ -12,7 +12,9 @@ export function varyValueFormats(value: unknown, name = ''): unknown {
   }
   if (typeof value === 'boolean') return value ? '1' : '0'
   if (typeof value === 'number') return /id$/i.test(name) ? value : String(value)
-  if (!/(time|_at)$/.test(name) || !/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(String(value))) return value === '' ? null : value
+  const isTime = /(time|_at)$/.test(name) && /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(String(value))
+  if (!isTime) return value === '' ? null : value
   const seconds = parseTime(value as string)
+  // Times of creation get one of the two formats, all others the other one, so that both occur.
   return name.startsWith('create') ? new Date(seconds * 1000).toISOString() : seconds
 }

@@ -32,7 +32,7 @@ export function localServer(): Plugin {
       await load(vite)
       vite.httpServer?.on('upgrade', (request, connection, head) => backend.handleUpgrade(request, connection as never, head))
       vite.middlewares.use((request, response, next) => {
-        if (backend.isServed(request.url?.split('?')[0] ?? '')) void backend.handleRequest(request, response)
+        if (backend.isServerPath(request.url?.split('?')[0] ?? '')) void backend.handleRequest(request, response)
         else next()
       })
       const printUrls = vite.printUrls.bind(vite)
@@ -43,6 +43,7 @@ export function localServer(): Plugin {
     },
 
     async hotUpdate({ file, server }) {
+      // Vite calls this once for the browser and once for the server.
       if (this.environment.name !== 'ssr' || !file.includes('/server/') || file.endsWith('.test.ts')) return
       await load(server, backend, !file.includes('/server/world/'))
       server.config.logger.info('The local server has reloaded', { timestamp: true })

@@ -1,7 +1,7 @@
 import type { PaymentStart } from '@/api/orders'
 import type { BillRecord, ExtractRecord, RechargeOffer } from '@/api/wallet'
 import { startPayment } from './payments'
-import { createDateFilter } from './promotion'
+import { isInDateRange } from './promotion'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import { formatShopPrice, formatYuan } from './world/goods'
 import { isPaymentMethod } from './world/orders'
@@ -92,17 +92,18 @@ interface Payout {
   status: -1 | 0 | 1
   cents: number
   fail_msg: string
-  at: number
+  created_at: number
 }
 
 const payouts = worldState('payouts', (world): Payout[] => [
-  { extract_id: 3, uid: DEMO_UID, extract_type: 0, status: 1, cents: 20_000, fail_msg: '', at: world.startedAt - 28 * 86400 },
-  { extract_id: 2, uid: DEMO_UID, extract_type: 2, status: -1, cents: 5000, fail_msg: '收款账号与实名不一致', at: world.startedAt - 44 * 86400 },
-  { extract_id: 1, uid: DEMO_UID, extract_type: 1, status: 1, cents: 12_000, fail_msg: '', at: world.startedAt - 60 * 86400 },
+  { extract_id: 3, uid: DEMO_UID, extract_type: 0, status: 1, cents: 20_000, fail_msg: '', created_at: world.startedAt - 28 * 86400 },
+  { extract_id: 2, uid: DEMO_UID, extract_type: 2, status: -1, cents: 5000, fail_msg: '收款账号与实名不一致', created_at: world.startedAt - 44 * 86400 },
+  { extract_id: 1, uid: DEMO_UID, extract_type: 1, status: 1, cents: 12_000, fail_msg: '', created_at: world.startedAt - 60 * 86400 },
 ])
 
 routes.get<{ min_price: string, banks: typeof banks }>('user/extract/info', () => ({ min_price: formatShopPrice(MIN_PAYOUT_CENTS), banks }))
 
+/** By `extract_type`. 0: bank account, 1: WeChat, 2: Alipay, 3: balance in the app. */
 const requiredAccountFields: Record<number, readonly [field: string, missing: string][]> = {
   0: [['real_name', '请输入持卡人姓名'], ['bank_code', '请填写卡号'], ['bank_name', '请选择银行'], ['bank_address', '请输入支行信息']],
   1: [['wechat', '请填写您的微信账号'], ['extract_pic', '请上传收款码']],
@@ -117,11 +118,11 @@ routes.post('user/extract', ({ world, user, body }) => {
   if (!(cents >= MIN_PAYOUT_CENTS)) refuse(`最低提现金额${formatShopPrice(MIN_PAYOUT_CENTS)}`)
   addLedgerEntry(world, user.uid, 'commission', -cents, '佣金提现')
   const storedPayouts = payouts.of(world)
-  storedPayouts.unshift({ extract_id: storedPayouts.length + 1, uid: user.uid, extract_type, status: 0, cents, fail_msg: '', at: world.now() })
+  storedPayouts.unshift({ extract_id: storedPayouts.length + 1, uid: user.uid, extract_type, status: 0, cents, fail_msg: '', created_at: world.now() })
   return reply('提现申请已提交')
 })
 
 routes.get<{ list: ExtractRecord[] }>('user/extract/lst', ({ world, user, query }) => ({
-  list: paged(payouts.of(world).filter(({ uid }) => uid === user.uid).filter(createDateFilter(query)), query).list.map(({ extract_id, extract_type, status, cents, fail_msg, at }) =>
-    ({ extract_id, extract_type, status, extract_price: formatYuan(cents), fail_msg, create_time: formatTime(at) })),
+  list: paged(payouts.of(world).filter(({ uid, created_at }) => uid === user.uid && isInDateRange(query, created_at)), query).list.map(({ extract_id, extract_type, status, cents, fail_msg, created_at }) =>
+    ({ extract_id, extract_type, status, extract_price: formatYuan(cents), fail_msg, create_time: formatTime(created_at) })),
 }))

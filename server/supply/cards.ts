@@ -115,6 +115,7 @@ export function editEntry(context: SendContext, entry: Entry, body: JsonObject) 
 
 export const toConflict = ({ entry_id, group_id, quotes }: Entry): QuoteConflict => ({ entry_id, group_id, quote_count: quotes.length })
 
+/** If the card has quotes, returns the conflict. The user can then only close it, with `quote_conflict_mode`. */
 routes.post<SupplyCardChange | { quoted_entry_ids: number[], conflicts: QuoteConflict[] }>('chat/group/supply/v2/edit', (call) => {
   const entry = findOwnEntry(call, call.body)
   if (entry.quotes.length && call.body.quote_conflict_mode === 'close') return closeEntry(call, entry)
@@ -144,14 +145,15 @@ function forward(call: Call, isModified: boolean): ForwardReply {
   if (source.card !== card) refuse('卡片不存在')
   if (!isOwner && !isActive(source, world.now())) refuse('卡片已关闭或已失效')
   const content = isModified ? readContent(card.kind, body, source.content) : source.content
-  const isUnchanged = isOwner && isDeepStrictEqual(content, readContent(card.kind, {}, card.content))
-  const isNew = isModified && !isUnchanged
+  // An owner who has edited nothing forwards the original. `readContent` gives both the same fields.
+  const isOriginal = isOwner && isDeepStrictEqual(content, readContent(card.kind, {}, card.content))
+  const needsNewCard = isModified && !isOriginal
   let forwardedCard = card
   const result: Required<ForwardReply> = { success_group_ids: [], failed: [] }
   for (const group_id of (Array.isArray(body.group_ids) ? body.group_ids : []).map(Number)) {
     try {
       const group = findWritableGroup(call, { group_id })
-      if (isNew && forwardedCard === card) forwardedCard = createCard(call, card.kind, content)
+      if (needsNewCard && forwardedCard === card) forwardedCard = createCard(call, card.kind, content)
       publishEntry(call, group, forwardedCard, content, readDays(body, source.valid_days))
       result.success_group_ids.push(group_id)
     } catch (error) {

@@ -11,7 +11,7 @@ const units: Record<string, string> = { GPU: '张', 内存: '条', 硬盘: '块'
 
 /** Inquiries name a product of the market, other cards a model of the category list. */
 export function readModel(world: World, kind: SupplyCardType, body: JsonObject) {
-  if (cardKinds[kind].isMarket) {
+  if (cardKinds[kind].usesMarketProducts) {
     const [category, model] = [toTrimmedText(body.market_category_name), toTrimmedText(body.market_product_name)]
     if (!category || !body.market_category_code) refuse('请选择品类')
     if (!model || !body.market_product_code) refuse('请选择型号')
@@ -39,11 +39,11 @@ export function readContent(kind: SupplyCardType, body: JsonObject, previous: Pi
     condition: () => ({ condition: readText('condition_type', previous.condition) }),
     services: () => ({ services: Array.isArray(services) ? services.map(String) : toTrimmedText(services).split('、').filter(Boolean) }),
   }
-  const { isMarket, fieldLabels } = cardKinds[kind]
+  const { usesMarketProducts, fieldLabels } = cardKinds[kind]
   const details = Object.entries(readers).filter(([name]) => name in fieldLabels).map(([, read]) => read())
   return Object.assign(
     { ...previous, quantity: digits + unit, description: readText('description', previous.description) },
-    isMarket && { condition: readText('product_status', previous.condition) },
+    usesMarketProducts && { condition: readText('product_status', previous.condition) },
     ...details,
   ) as CardContent
 }

@@ -64,6 +64,7 @@ routes.get<ManagementReply>('chat/group/supply/v2/user/management/list', (call) 
   const { cards, entries } = supply.of(world)
   const ownCards = cards.filter(({ uid, kind }) => uid === user.uid && (query.type === 'all' || kind === query.type)).map(card => managedCard(call, card))
   const entriesOf = ({ card_id }: ManagedCardRecord) => entries.filter(({ card }) => card.card_id === card_id)
+  // `days` is a number, or `all`.
   const createTimeFilter = (days: string | undefined, matches: (entry: Entry, seconds: number) => boolean) => (record: ManagedCardRecord) =>
     !Number(days) || entriesOf(record).some(entry => matches(entry, Number(days) * 86_400))
   const searchText = toTrimmedText(query.keyword).toLowerCase()

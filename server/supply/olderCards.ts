@@ -32,7 +32,8 @@ export function addOlderCard(world: World, uids: readonly number[], fields: Json
 
 export function sendInquiry({ world, send, user }: SupplyContext, chat: Chat, uid: number, inquiry: JsonObject) {
   const fields = addOlderCard(world, [user.uid, uid], { ...inquiry, post_type: 'inquiry', user_id: user.uid })
-  const message = sendMessage({ world, send }, 'u_user_chat', chat, { uid: user.uid, msn: JSON.stringify(fields), msn_type: 20 })
+  const INQUIRY = 20
+  const message = sendMessage({ world, send }, 'u_user_chat', chat, { uid: user.uid, msn: JSON.stringify(fields), msn_type: INQUIRY })
   findOlderCard(world, fields.post_id).message = message
   return message
 }

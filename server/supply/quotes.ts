@@ -32,6 +32,7 @@ function readQuote({ price, quantity, exchange_time, remark }: JsonObject, uid: 
 interface QuotableCard {
   kind: SupplyCardType
   uid: number
+  /** Closed or expired. */
   isOver: boolean
   quotes: Quote[]
 }

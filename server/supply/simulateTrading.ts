@@ -7,6 +7,7 @@ import { quoteEntry } from './quotes'
 
 export const routes = createRoutes()
 
+/** Ids of users in the seed data. */
 const traders = [8, 9, 10, 11, 12, 13, 14, 16, 17, 18]
 const pick = <One>(all: readonly One[]) => all[Math.floor(Math.random() * all.length)]
 /** True once in this many seconds on average. */

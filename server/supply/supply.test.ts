@@ -9,6 +9,8 @@ let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())
 
+// Ids: 何以川 7, 林晚舟 8, 陈屿 9.
+
 const V2 = 'chat/group/supply/v2'
 
 const clientFor = (name: string) => createTestClient(server, server.world.signIn(server.world.person(name)).token)

@@ -1,8 +1,11 @@
-/**
- * Frames and POST requests that are sent first. They create messages of every kind, and trigger every frame for the user of the
- * first requests. A function gets the last message.
- */
+// The requests and frames whose replies `variants.test.ts` compares.
+
 const listing = { id: 101, uid: 9, title: '拆机 4090', main_img: '/art/goods-ram.svg', price: '9800', desc: '自用', quality: 2, situation: 1, release_time: '2027-01-01' }
+
+/**
+ * Sent first, to create messages of every kind, and to make the server send every frame to 何以川. Each row has the user, the
+ * type of the frame with its data, or the HTTP method with path and fields. A function gets the last message.
+ */
 export const events = [
   ['陈屿', 'group_chat', { group_id: 8, msn_type: 1, msn: '几台？' }],
   ['陈屿', 'group_chat', ({ log_id }) => ({ group_id: 8, msn_type: 1, msn: '两台', quote_log_id: log_id })],
@@ -16,7 +19,7 @@ export const events = [
   ['何以川', 'send_chat', { mer_id: 3, msn_type: 1, msn: '有货吗' }],
   ['陈屿', 'service_chat', { uid: 7, mer_id: 3, msn_type: 1, msn: '有' }],
   ['何以川', 'group_chat', { group_id: 8, msn_type: 1, msn: '大家看', at_all: true }],
-  ['何以川', 'nothing', {}],
+  ['何以川', 'nothing', {}], // an unknown type, for the frame with the error
   ['陈屿', 'POST', 'chat/group/member/remove', { group_id: 8, user_ids: '12' }],
   ['陈屿', 'POST', 'chat/group/mute/member', { group_id: 8, user_ids: '11' }],
   ['陈屿', 'POST', 'chat/group/notice/create', { group_id: 8, content: '周五盘点' }],
@@ -25,7 +28,7 @@ export const events = [
   ['何以川', 'GET', 'service/del_service/9', { chat_type: 3 }],
 ]
 
-/** Requests with complete replies, by user. */
+/** Sent after the events, by user. Their replies contain all fields. */
 export const requestsByUser = {
   何以川: `
     user/address/lst

@@ -20,10 +20,11 @@ const changeEntries = change => changeRecords(record => isRecord(record) ? Objec
 export const renameFields = names => changeEntries(([name, value]) => [[names[name] ?? name, value]])
 const toCamelCase = name => name.replace(/_([a-z\d])/g, (_, letter) => letter.toUpperCase())
 export const camelCaseFields = (...names) => renameFields(Object.fromEntries(names.map(name => [name, toCamelCase(name)])))
+/** Takes names one by one, or as one text with blanks. */
 export const omitFields = (...names) => changeEntries(([name, value]) => names.join(' ').split(' ').includes(name) ? [] : [[name, value]])
-/** Sets fields, which may be a function of the record. `undefined` removes one. */
+/** Sets fields. `fields` may be a function that gets the record. `undefined` removes a field. */
 export const setFields = fields => changeRecords(record => isRecord(record) ? { ...record, ...typeof fields === 'function' ? fields(record) : fields } : record)
-/** Keeps only these fields. `nested` changes nested records. */
+/** Keeps only these fields. `names` is one text with blanks. `nested` has the functions that change nested records. */
 export const pickFields = (names, nested = {}) => changeRecords(record => Object.fromEntries([...names.split(' '), ...Object.keys(nested)]
   .filter(name => name in record).map(name => [name, nested[name] ? nested[name](record[name]) : record[name]])))
 

@@ -1,4 +1,5 @@
-// The chat room and frames
+// Other variants of replies that the company's servers are known to send: the chat room and frames.
+// `change` turns the local server's reply into the other variant. See `Variant` in `index.ts`.
 
 import { pipe, changeRecords, changeField, changeRows, renameFields, omitFields, setFields, wrapIn, getRows, toText, toJson, toDateTime } from './changes.js'
 
@@ -49,18 +50,18 @@ const quoteVariants = [
 const senderVariants = [
   { variant: 'is_sent is a boolean', change: setFields(({ is_sent }) => ({ is_sent: Boolean(is_sent) })) },
   { variant: 'is_sent is "true" or "false"', change: setFields(({ is_sent }) => ({ is_sent: String(Boolean(is_sent)) })) },
-  { variant: 'is_sent is missing, send_type tells the author', change: setFields(({ is_sent }) => ({ is_sent: undefined, send_type: toText(is_sent) })) },
-  { variant: 'is_sent is missing, uid tells the author', change: omitFields('is_sent') },
-  { variant: 'only senderUid tells the author', change: setFields(({ uid, user }) => ({ is_sent: undefined, uid: undefined, senderUid: toText(uid), member: undefined, user: user && omitFields('uid')(user) })) },
-  { variant: 'only member tells the author', change: setFields(({ user }) => ({ is_sent: undefined, uid: undefined, user: user && omitFields('uid')(user) })) },
-  { variant: 'only user.id tells the author', change: pipe(omitFields('is_sent', 'uid', 'member'), changeField('user', renameFields({ uid: 'id' }))) },
-  { variant: 'only uid tells the sender', change: omitFields('user', 'member') },
+  { variant: 'is_sent is missing, send_type identifies the author', change: setFields(({ is_sent }) => ({ is_sent: undefined, send_type: toText(is_sent) })) },
+  { variant: 'is_sent is missing, uid identifies the author', change: omitFields('is_sent') },
+  { variant: 'only senderUid identifies the author', change: setFields(({ uid, user }) => ({ is_sent: undefined, uid: undefined, senderUid: toText(uid), member: undefined, user: user && omitFields('uid')(user) })) },
+  { variant: 'only member identifies the author', change: setFields(({ user }) => ({ is_sent: undefined, uid: undefined, user: user && omitFields('uid')(user) })) },
+  { variant: 'only user.id identifies the author', change: pipe(omitFields('is_sent', 'uid', 'member'), changeField('user', renameFields({ uid: 'id' }))) },
+  { variant: 'only uid identifies the sender', change: omitFields('user', 'member') },
   { variant: 'the sender\'s name in the group is called groupNickname', change: setFields(({ uid }) => ({ member: { user_id: uid, groupNickname: `群名片${uid}` } })) },
   { variant: 'the sender\'s name in the group is called displayName', change: setFields(({ uid }) => ({ member: { user_id: uid, displayName: `群名片${uid}` } })) },
   { variant: 'the sender\'s name in the group is called memberNickname', change: setFields(({ uid }) => ({ memberNickname: `群名片${uid}` })) },
 ]
 
-const forHistory = (call, forms) => forms.map(({ change, ...form }) => ({ call, ...form, change: changeRows(change) }))
+const forHistory = (call, variants) => variants.map(({ change, variant }) => ({ call, variant, change: changeRows(change) }))
 
 // Groups
 
@@ -68,10 +69,10 @@ const memberVariants = [
   { variant: 'a list without counts', change: getRows },
   { variant: 'the members are in data', change: data => ({ data: getRows(data) }) },
   { variant: 'the members are in data.list', change: data => ({ data: { list: getRows(data) } }) },
-  { variant: 'members have their id under uid, and user tells none', change: changeRows(pipe(renameFields({ user_id: 'uid' }), changeField('user', omitFields('uid')))) },
-  { variant: 'members have their id under uuid, and user tells none', change: changeRows(pipe(setFields(({ user_id }) => ({ id: undefined, user_id: undefined, uuid: toText(user_id) })), changeField('user', omitFields('uid')))) },
-  { variant: 'only user tells the id, as user_id', change: changeRows(pipe(omitFields('id', 'user_id'), changeField('user', renameFields({ uid: 'user_id' })))) },
-  { variant: 'only user tells the id, as id', change: changeRows(pipe(omitFields('id', 'user_id'), changeField('user', renameFields({ uid: 'id' })))) },
+  { variant: 'members have their id under uid, and user has none', change: changeRows(pipe(renameFields({ user_id: 'uid' }), changeField('user', omitFields('uid')))) },
+  { variant: 'members have their id under uuid, and user has none', change: changeRows(pipe(setFields(({ user_id }) => ({ id: undefined, user_id: undefined, uuid: toText(user_id) })), changeField('user', omitFields('uid')))) },
+  { variant: 'only user has the id, as user_id', change: changeRows(pipe(omitFields('id', 'user_id'), changeField('user', renameFields({ uid: 'user_id' })))) },
+  { variant: 'only user has the id, as id', change: changeRows(pipe(omitFields('id', 'user_id'), changeField('user', renameFields({ uid: 'id' })))) },
   { variant: 'members have no user record', change: changeRows(setFields(({ user }) => ({ ...user, user: undefined }))) },
   { variant: 'the role is called member_role', change: changeRows(renameFields({ role: 'member_role' })) },
   { variant: 'the picture is called user_avatar', change: changeRows(changeField('user', renameFields({ avatar: 'user_avatar' }))) },
@@ -126,7 +127,7 @@ const noticeVariants = [
   { variant: 'the time is a date without its year', change: setFields(({ updated_at }) => ({ updated_at: toDateTime(updated_at)?.slice(5, 10) })) },
   { variant: 'the time is in ISO', change: setFields(({ updated_at }) => ({ updated_at: toIsoTime(updated_at) })) },
   { variant: 'the publisher is on the notice', change: setFields(({ publisher }) => ({ uid: undefined, publisher: undefined, publisher_name: publisher?.nickname, publisher_avatar: publisher?.avatar })) },
-  { variant: 'only publisher_id tells the publisher', change: setFields(({ uid }) => ({ uid: undefined, publisher: undefined, publisher_id: toText(uid) })) },
+  { variant: 'only publisher_id identifies the publisher', change: setFields(({ uid }) => ({ uid: undefined, publisher: undefined, publisher_id: toText(uid) })) },
   { variant: 'the publisher has only a real name', change: changeField('publisher', setFields(({ nickname }) => ({ uid: undefined, nickname: undefined, real_name: nickname }))) },
   { variant: 'the publisher has only a nick_name', change: changeField('publisher', setFields(({ nickname }) => ({ uid: undefined, nickname: undefined, nick_name: nickname }))) },
   { variant: 'the publisher\'s name in the group is called displayName', change: changeField('publisher', setFields(() => ({ displayName: '群里的名字' }))) },
@@ -283,7 +284,7 @@ const quoteCountVariants = [
   { variant: 'the count has its other names, and is a string', change: setFields(({ unread_count, version }) => ({ unread_count: undefined, version: undefined, total_unread_count: toText(unread_count), snapshot_version: toText(version) })) },
 ]
 
-const forFrames = (frame, forms) => forms.map(form => ({ frame, ...form }))
+const forFrames = (frame, variants) => variants.map(variant => ({ frame, ...variant }))
 
 const uploadVariants = [
   { variant: 'the URL is called path', change: setFields(({ src, path, url }) => ({ src: undefined, url: undefined, path: src ?? path ?? url })) },
@@ -294,20 +295,20 @@ export default [
   ...forHistory('chat/group/message/list', [...messageVariants, ...quoteVariants, ...senderVariants]),
   ...forHistory('service/historyV2/*', messageVariants.filter(({ variant }) => !/product|goods|listing|purchase request/.test(variant))),
   ...forHistory('service/mer_history/*', newMessageVariants.slice(0, 5)),
-  ...groupVariants.map(form => ({ call: 'chat/group/info', ...form })),
-  ...memberVariants.map(form => ({ call: 'chat/group/member/list', ...form })),
-  ...muteVariants.map(form => ({ call: 'chat/group/mute/status', ...form })),
-  ...noticeVariants.map(form => ({ call: 'chat/group/notice/latest', ...form })),
-  ...contactVariants.map(form => ({ call: 'contact/detail', ...form })),
-  ...chatPartnerVariants.map(form => ({ call: 'service/user_info/*', ...form })),
-  ...savedContactVariants.flatMap(form => [{ call: 'contact/remark-name/save', ...form }, { call: 'contact/reliability/save', ...form }]),
-  ...goodsVariants.map(form => ({ call: 'product/detail/*', ...form })),
+  ...groupVariants.map(variant => ({ call: 'chat/group/info', ...variant })),
+  ...memberVariants.map(variant => ({ call: 'chat/group/member/list', ...variant })),
+  ...muteVariants.map(variant => ({ call: 'chat/group/mute/status', ...variant })),
+  ...noticeVariants.map(variant => ({ call: 'chat/group/notice/latest', ...variant })),
+  ...contactVariants.map(variant => ({ call: 'contact/detail', ...variant })),
+  ...chatPartnerVariants.map(variant => ({ call: 'service/user_info/*', ...variant })),
+  ...savedContactVariants.flatMap(variant => [{ call: 'contact/remark-name/save', ...variant }, { call: 'contact/reliability/save', ...variant }]),
+  ...goodsVariants.map(variant => ({ call: 'product/detail/*', ...variant })),
   { call: 'upload/image', ...uploadVariants[0] },
-  ...uploadVariants.map(form => ({ call: 'upload/video', ...form })),
+  ...uploadVariants.map(variant => ({ call: 'upload/video', ...variant })),
   { call: 'user/notice/supply-quote/read', variant: 'the counts are strings', change: changeField('snapshot', setFields(({ unread_count, version }) => ({ unread_count: toText(unread_count), version: toText(version) }))) },
-  ...noticeCountVariants.map(form => ({ call: 'user/notice/count', ...form })),
-  ...quickReplyVariants.flatMap(form => [{ call: 'chat/quick-reply/list', ...form }, { call: 'chat/quick-reply/user/list', ...form }]),
-  ...offerVariants.map(form => ({ call: 'chat/group/supply/quote/user_list', ...form })),
+  ...noticeCountVariants.map(variant => ({ call: 'user/notice/count', ...variant })),
+  ...quickReplyVariants.flatMap(variant => [{ call: 'chat/quick-reply/list', ...variant }, { call: 'chat/quick-reply/user/list', ...variant }]),
+  ...offerVariants.map(variant => ({ call: 'chat/group/supply/quote/user_list', ...variant })),
   ...forFrames('group_chat', [...newMessageVariants, ...newGroupMessageVariants, ...groupBannerVariants, ...removalMessageVariants]),
   ...forFrames('u_user_chat', [...newMessageVariants, ...newPrivateMessageVariants, ...privateBannerVariants]),
   ...forFrames('service_chat', [...newMessageVariants, ...newServiceMessageVariants, ...serviceBannerVariants]),
@@ -321,17 +322,17 @@ export default [
   ...forFrames('', refusalVariants),
 ]
 
-const authorReason = 'with a merchant, uid is the customer: see writerOf in src/domain/messages/sender.ts'
+const authorReason = 'getAuthorId in src/domain/messages/sender.ts: in chats with a merchant, uid is the customer'
 const listingReader = 'readListingCard in src/domain/messages/market/listing.ts'
 const innerFrames = { 'the message is wrapped in another frame': 'readFrame in src/api/frames.ts' }
 
-/** Variants that the coercers don't support, and the function that converts them. */
+/** Variants that the coercers (`session/coerceReply.ts`) don't support, and what reads them instead. */
 export const unsupported = {
   'chat/group/member/list': {
     'the picture is called user_avatar and is on the member': 'readMember in src/domain/groups/members.ts',
   },
   'chat/group/message/list': {
-    'only senderUid tells the author': authorReason,
+    'only senderUid identifies the author': authorReason,
     'the goods are a record in msn': 'readGoodsCard in src/domain/messages/market/goods.ts',
     'a listing is encoded as JSON twice': listingReader,
     'a listing has wrappers and second names': listingReader,

@@ -1,4 +1,4 @@
-import * as functions from '@/session/coerceReply'
+import * as coercerFunctions from '@/session/coerceReply'
 import type { Coerce } from '@/session/coerceReply'
 import { compileCoercers } from '../../scripts/replyCoercers'
 import * as cards from './cards'
@@ -27,8 +27,8 @@ const unsupported: Record<string, Record<string, string>>[] = families.map(famil
 export const isUnsupported = ({ call, variant }: Variant) => unsupported.some(family => variant in (family[call] ?? {}))
 
 export const isRecord = (value: unknown): value is JsonObject => typeof value === 'object' && value !== null && !Array.isArray(value)
-/** The method may precede the path. */
-export const toPattern = (address: string) => new RegExp(`^(get |post )?${address.replace(/\?.*/, '').replaceAll('*', '[^/]+')}$`)
+/** Matches the `call` of a variant with endpoints, such as `get user/info`. The method may be missing. */
+export const toPattern = (call: string) => new RegExp(`^(get |post )?${call.replace(/\?.*/, '').replaceAll('*', '[^/]+')}$`)
 
 const toPlainValue = (value: unknown) => typeof value === 'number' ? String(value) : value
 
@@ -37,18 +37,19 @@ const toPlainValue = (value: unknown) => typeof value === 'number' ? String(valu
  * strings, 1 and "1" count as equal.
  */
 const coercers = Object.entries(compileCoercers({
-  ...functions,
+  ...coercerFunctions,
   unknown: toPlainValue,
-  list: (coerceRow: Coerce = toPlainValue) => functions.list(coerceRow),
+  list: (coerceRow: Coerce = toPlainValue) => coercerFunctions.list(coerceRow),
   record(description: string, nested?: Coerce[], others?: Coerce): Coerce {
-    const coerce = functions.record(description, nested, others)
+    const coerce = coercerFunctions.record(description, nested, others)
+    // An asterisk marks fields of the type `unknown`.
     const fields = [...description.matchAll(/(?:^|\|)(\w+)(\*?)/g)].map(([, field, isUnknown]) => ({ field: field!, isUnknown }))
     return Object.assign((value: unknown, name: string) => {
       const coerced = coerce(value, name)
       return isRecord(coerced) && !others ? Object.fromEntries(fields.map(({ field, isUnknown }) => [field, isUnknown ? toPlainValue(coerced[field]) : coerced[field]])) : coerced
     }, { knows: coerce.knows })
   },
-})).map(([address, coerce]) => ({ address: toPattern(address), coerce }))
+})).map(([call, coerce]) => ({ pattern: toPattern(call), coerce }))
 
 /** Paths of different values. Null, undefined and an empty string count as equal. */
 function findDifferences(one: unknown, other: unknown, path: string[] = []): string[][] {
@@ -57,23 +58,24 @@ function findDifferences(one: unknown, other: unknown, path: string[] = []): str
   return (one ?? '') === (other ?? '') ? [] : [path]
 }
 
-/** Fields that the app reads differently in this variant of the reply. */
-export function findDifferentPaths({ change }: Variant, address: string, reply: unknown) {
-  const coerce = coercers.find(coercer => coercer.address.test(address))?.coerce
+/** Fields that the app reads differently in this variant of the reply. `endpoint` has the method and path, or `frame` and its type. */
+export function findDifferentPaths({ change }: Variant, endpoint: string, reply: unknown) {
+  const coerce = coercers.find(({ pattern }) => pattern.test(endpoint))?.coerce
   const changed = change(structuredClone(reply)) ?? null
-  return findDifferences(functions.coerceReply(structuredClone(reply), coerce), functions.coerceReply(structuredClone(changed), coerce))
+  return findDifferences(coercerFunctions.coerceReply(structuredClone(reply), coerce), coercerFunctions.coerceReply(structuredClone(changed), coerce))
 }
 
-let variantCount = 0
+/** Number of replies so far. Each reply gets another variant than the one before. */
+let replyCount = 0
 
 /** Returns the reply in its next supported variant. */
-export function applyNextVariant(address: string, reply: unknown): unknown {
-  const matchingVariants = variants.filter(({ call }) => toPattern(call).test(address))
-  variantCount += 1
+export function applyNextVariant(endpoint: string, reply: unknown): unknown {
+  const matchingVariants = variants.filter(({ call }) => toPattern(call).test(endpoint))
+  replyCount += 1
   for (const [index] of matchingVariants.entries()) {
-    const candidate = matchingVariants[(variantCount + index) % matchingVariants.length]!
+    const candidate = matchingVariants[(replyCount + index) % matchingVariants.length]!
     try {
-      if (!findDifferentPaths(candidate, address, reply).length) return candidate.change(structuredClone(reply)) ?? null
+      if (!findDifferentPaths(candidate, endpoint, reply).length) return candidate.change(structuredClone(reply)) ?? null
     } catch { /* this variant needs a field that the reply doesn't have */ }
   }
   return reply

@@ -28,10 +28,11 @@ export function approveApplication(world: World, application: MerchantApplicatio
     mer_id,
     owner: uid,
     created_at: world.now(),
-    type_id: mer_type_id === 2 ? 2 : 1,
+    type_id: mer_type_id === 2 ? 2 : 1, // 2: company
     merchant_category_id,
     service_phone: phone,
     certificates: images,
   }))
-  Object.assign(application, { status: 1, mer_id, fail_msg: '' })
+  const APPROVED = 1
+  Object.assign(application, { status: APPROVED, mer_id, fail_msg: '' })
 }

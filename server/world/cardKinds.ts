@@ -5,17 +5,17 @@ interface CardKind {
   name: string
   /** Prefix of the title, before the model. */
   prefix: string
-  /** Message type. */
+  /** Type of the chat message that shows the card. */
   message: number
-  /** The product has codes of the market, not ids of the category list. */
-  isMarket?: boolean
+  /** Users choose the product from the market's list. For other kinds, they choose it from the category list. */
+  usesMarketProducts?: boolean
   takesQuotes?: boolean
   /** Further fields of the card, with their labels. */
   fieldLabels: { [Field in keyof CardContent]?: string }
 }
 
 export const cardKinds: Readonly<Record<SupplyCardType, CardKind>> = {
-  inquiry: { name: '询价', prefix: '询价 ', message: 23, isMarket: true, takesQuotes: true, fieldLabels: {} },
+  inquiry: { name: '询价', prefix: '询价 ', message: 23, usesMarketProducts: true, takesQuotes: true, fieldLabels: {} },
   purchase: { name: '求购', prefix: '求购 ', message: 24, fieldLabels: { delivery: '交付方式' } },
   product: { name: '商品', prefix: '', message: 25, fieldLabels: { price: '价格', origin: '货源地', delivery: '产品状态', condition: '成色', invoice: '发票', services: '服务' } },
 }

@@ -28,6 +28,7 @@ interface Carts {
 const carts = worldState('carts', (world): Carts => {
   const { products } = goodsOf(world)
   const findProduct = (name: string) => [...products.values()].find(({ store_name }) => store_name.startsWith(name))!
+  /** Beginning of the product's name, and quantity. */
   const seeds = [['RTX 4090 24G 涡轮双宽', 2], ['DDR5 64G RECC 4800', 8], ['3.84T U.2 企业级', 2], ['EPYC 9654', 1], ['ConnectX-7 400G 单口网卡 工程', 1]] as const
   return {
     lastId: 10 + seeds.length,

@@ -7,6 +7,7 @@ export interface Message {
   staff?: number
   /** Exactly as sent, so that the sender's app recognizes it. */
   msn: string
+  /** Also as sent: some apps send a string. */
   msn_type: number
   send_time: number
   /** A system message. */
@@ -50,6 +51,7 @@ export interface Chat {
 
 /** A private chat, or a chat with a merchant. */
 export interface Conversation extends Chat {
+  /** Id of the conversation. */
   service_user_id: number
   /** Missing: private chat. 0: the platform's customer service. */
   mer_id?: number
@@ -75,7 +77,7 @@ export interface QuickReply {
 /** Type of a withdrawn message. */
 export const WITHDRAWN = 100
 
-/** Unread messages by others. */
+/** Unread messages by others. Users who aren't in the chat have none. */
 function getUnreadMessages({ messages, members }: Chat, uid: number) {
   const lastReadId = members.get(uid)?.read_log_id ?? Infinity
   return messages
@@ -116,7 +118,7 @@ export function removeMessages({ messages }: Chat, shouldRemove: (message: Messa
   return [...removedIds]
 }
 
-const placeholders: Record<number, string> = { 2: '[表情]', 3: '[图片]', 9: '[发布商品]', 10: '[发布求购]', 12: '[视频]', 100: '撤回了一条消息' }
+const placeholders: Record<number, string> = { 2: '[表情]', 3: '[图片]', 9: '[发布商品]', 10: '[发布求购]', 12: '[视频]', [WITHDRAWN]: '撤回了一条消息' }
 
 /** The message as text, for replies and searches. */
 export const plainText = ({ msn, msn_type }: Pick<Message, 'msn' | 'msn_type'>) =>

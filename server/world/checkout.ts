@@ -33,11 +33,13 @@ export interface CouponChoice {
 
 export interface ShopCheckout {
   mer_id: number
+  /** `undelivered`: the shop doesn't deliver it to the address. `allow_take`: false shows that this product can't be picked up. */
   lines: (PricedLine & { undelivered: boolean, allow_take: boolean })[]
+  /** Pickup place. */
   take?: PickupPlace
   isPickup: boolean
   coupons: CouponChoice[]
-  /** Cents. `goods` is due now: for a presale with a deposit, only the deposit. Its balance and freight are due later. */
+  /** Cents. `goods` is due now: for a presale with a deposit, only the deposit. The final payment and the freight are due later. */
   goods: number
   postage: number
   coupon: number
@@ -73,8 +75,12 @@ const pickupPlaces: Record<number, PickupPlace> = {
 export const undeliverableProvinces = ['台湾省', '香港特别行政区', '澳门特别行政区']
 const highlandProvinces = ['西藏自治区', '新疆维吾尔自治区']
 
-export const canBeDelivered = (world: World, product: Product, { province }: UserAddress) =>
-  freightFor(world, product, province) !== undefined && !undeliverableProvinces.includes(province) && !(highlandProvinces.includes(province) && product.traits.散热 === '水冷')
+/** Besides the rules of the shop, water-cooled products can't be sent to the highlands. */
+export function canBeDelivered(world: World, product: Product, { province }: UserAddress) {
+  if (undeliverableProvinces.includes(province)) return false
+  if (highlandProvinces.includes(province) && product.traits.散热 === '水冷') return false
+  return freightFor(world, product, province) !== undefined
+}
 
 const sumBy = <Row>(rows: readonly Row[], amount: (row: Row) => number) => rows.reduce((total, row) => total + amount(row), 0)
 
@@ -91,8 +97,10 @@ export function distributeAmount(amount: number, weights: readonly number[]) {
   })
 }
 
+const hasDeposit = ({ activity }: Product) => activity?.presale?.presell_type === 2
+
 /** The amount due now for a line, in cents. */
-const getAmountDueNow = ({ line, sku, price, product }: PricedLine) => line.cart_num * (product.activity?.presale?.presell_type === 2 ? sku.down_price! : price)
+const getAmountDueNow = ({ line, sku, price, product }: PricedLine) => line.cart_num * (hasDeposit(product) ? sku.down_price! : price)
 
 /**
  * The user's coupons for these lines. Of the selected coupons two can apply: the first one for the whole shop, and the first one
@@ -139,6 +147,7 @@ function getDeliveryStatus(shippedShops: ShopCheckout[], address?: UserAddress):
 }
 
 export function priceLines(world: World, uid: number, pricedLines: PricedLine[], choices: CheckoutChoices): Checkout {
+  // 2: presale, 4: group buy.
   const separateLine = pricedLines.find(({ product }) => product.product_type === 2 || product.product_type === 4)
   if (separateLine && pricedLines.length > 1) refuse('预售和拼团商品需要单独购买')
   const isRemote = pricedLines.every(({ product }) => product.is_remote)
@@ -146,7 +155,7 @@ export function priceLines(world: World, uid: number, pricedLines: PricedLine[],
 
   const order_type = separateLine?.product.product_type ?? 0
   const address = addressesOf(world, uid).find(({ address_id }) => address_id === choices.address_id)
-  const isDeposit = separateLine?.product.activity?.presale?.presell_type === 2
+  const isDeposit = separateLine !== undefined && hasDeposit(separateLine.product)
 
   const shops = [...new Set(pricedLines.map(({ product }) => product.mer_id))].map((mer_id): ShopCheckout => {
     const shopLines = pricedLines.filter(({ product }) => product.mer_id === mer_id)
@@ -154,15 +163,16 @@ export function priceLines(world: World, uid: number, pricedLines: PricedLine[],
     const lines = shopLines.map(line => ({
       ...line,
       undelivered: !isRemote && address !== undefined && !canBeDelivered(world, line.product, address),
-      // Products in a sale can't be picked up.
+      // Products in a sale can't be picked up. Shops without a pickup place don't need to say so.
       allow_take: !take || line.product.product_type === 0,
     }))
     const isPickup = take !== undefined && lines.every(({ allow_take }) => allow_take) && choices.pickupShopIds.includes(mer_id)
     const postage = isPickup || isRemote ? 0 : Math.max(...shopLines.map(({ product, line }) => freightFor(world, product, address?.province, line.cart_num) ?? 0))
     const coupons = getCouponChoices(world, uid, shopLines, mer_id, choices.use_coupon[mer_id])
     const goods = sumBy(shopLines, getAmountDueNow)
-    const laterCents = sumBy(shopLines, ({ line, price }) => line.cart_num * price) - goods
-    return { mer_id, lines, take, isPickup, coupons, goods, postage, coupon: Math.min(sumDiscounts(coupons), goods - 1), dueLater: isDeposit ? laterCents + postage : 0 }
+    const unpaidCents = sumBy(shopLines, ({ line, price }) => line.cart_num * price) - goods
+    const coupon = Math.min(sumDiscounts(coupons), goods - 1) // at least one cent has to be paid
+    return { mer_id, lines, take, isPickup, coupons, goods, postage, coupon, dueLater: isDeposit ? unpaidCents + postage : 0 }
   })
 
   // Only the last selected coupon of the platform applies.
@@ -170,6 +180,7 @@ export function priceLines(world: World, uid: number, pricedLines: PricedLine[],
   const shopCoupon = sumBy(shops, ({ coupon }) => coupon)
   const goods = sumBy(shops, shop => shop.goods) - shopCoupon
   const platformCoupon = Math.min(sumDiscounts(coupons), goods - 1)
+  // Points pay for a tenth of the goods at most.
   const maxPoints = order_type ? 0 : Math.floor((goods - platformCoupon) / 10 / POINT_CENTS)
   const points = Math.min(walletOf(world, uid).points, maxPoints)
   const usesPoints = choices.use_integral && points > 0

@@ -12,6 +12,7 @@ export interface Likes {
 export interface Post extends Likes {
   community_id: number
   uid: number
+  /** 1: pictures and text, 2: video. */
   is_type: 1 | 2
   title: string
   content: string

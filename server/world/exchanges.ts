@@ -37,6 +37,7 @@ export interface Exchange {
   product: PointsProduct
   unique: string
   count: number
+  /** The product as it was when it was ordered. */
   info: ExchangedGoods
   parcel?: Parcel
   /** The shop's own courier. */
@@ -65,11 +66,11 @@ export type PricedExchange = ReturnType<typeof readExchangeChoice>
 
 const exchanges = worldState('exchanges', (world): Exchange[] => {
   const receiver = { real_name: '何以川', user_phone: '13705713316', user_address: '浙江省杭州市余杭区仓前街道良睦路 1399 号未来科技城 5 幢 802 室' }
-  const createSeed = (daysAgo: number, index: number, status: Exchange['status'], more: Partial<Exchange> = {}): Exchange => {
+  const createSeed = (daysAgo: number, productIndex: number, status: Exchange['status'], more: Partial<Exchange> = {}): Exchange => {
     const orderedAt = world.startedAt - daysAgo * 86400
-    const product = pointsGoods.of(world)[index]!
+    const product = pointsGoods.of(world)[productIndex]!
     const choice = readExchangeChoice(world, { product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 1 })
-    const exchange = createExchange(DEMO_UID, choice, FIRST_ID + index, orderedAt, receiver)
+    const exchange = createExchange(DEMO_UID, choice, FIRST_ID + productIndex, orderedAt, receiver)
     return Object.assign(exchange, { paid_at: orderedAt + 40, status, statusChangedAt: orderedAt + 86400, ...more })
   }
   const shipped = createSeed(2, 6, 1)
@@ -97,7 +98,7 @@ function createExchange(uid: number, { product, sku, count, info, points, pay }:
   }
 }
 
-const ids = worldState('exchange ids', () => ({ last: FIRST_ID + 99 }))
+const ids = worldState('exchange ids', () => ({ last: FIRST_ID + 99 })) // the seeds have smaller ids
 const nextId = (world: World) => ++ids.of(world).last
 
 const skuOf = ({ product, unique }: Exchange) => product.skus.find(sku => sku.unique === unique)!
@@ -119,7 +120,7 @@ export function placeExchange(world: World, uid: number, choice: PricedExchange,
 
 export const getPaymentDeadline = ({ created_at }: Exchange) => created_at + PAY_SECONDS
 
-/** Applies everything that happens automatically over time. */
+/** Removes exchanges that weren't paid in time, and completes those that arrived long ago. Returns the remaining ones. */
 export function applyExchangeDeadlines(world: World) {
   const now = world.now()
   const storedExchanges = exchanges.of(world)

@@ -7,8 +7,9 @@ import { worldState } from './worldState'
 
 type ShopFreightTemplate = FreightTemplate & { mer_id: number }
 
-const rule = (names: Record<number, string>, first_price: number, more_price = 0): FreightRule => ({
-  areas: Object.entries(names).map(([id, name]) => ({ id: Number(id), name })),
+/** A rule without provinces applies to all others. Prices are in yuan, for the first and each further piece. */
+const rule = (provinces: Record<number, string>, first_price: number, more_price = 0): FreightRule => ({
+  areas: Object.entries(provinces).map(([id, name]) => ({ id: Number(id), name })),
   first: 1,
   first_price: first_price.toFixed(2),
   more: 1,
@@ -45,11 +46,14 @@ export const freightTemplatesOf = worldState('freight templates', (world): ShopF
 
 const toCents = (yuan: string) => Math.round(Number(yuan) * 100)
 
+const countsPieces = ({ type }: FreightTemplate) => type === 0
+
 /** Freight in cents. Uses the rule for the province, or the one without areas. */
-function calculateFreight({ type, region }: FreightTemplate, matchesProvince: (rule: FreightRule) => boolean, count: number) {
+function calculateFreight(template: FreightTemplate, matchesProvince: (rule: FreightRule) => boolean, count: number) {
+  const { region } = template
   const rule = region.find(matchesProvince) ?? region.find(({ areas }) => !areas.length) ?? region[0]
   if (!rule) return 0
-  const extraSteps = type === 0 ? Math.ceil(Math.max(0, count - rule.first) / Math.max(1, rule.more)) : 0
+  const extraSteps = countsPieces(template) ? Math.ceil(Math.max(0, count - rule.first) / Math.max(1, rule.more)) : 0
   return toCents(rule.first_price) + extraSteps * toCents(rule.more_price)
 }
 
@@ -80,6 +84,5 @@ export function isFreightRegional(world: World, product: Product) {
 export function isFreeShipping(world: World, product: Product) {
   const template = findTemplate(world, product)
   if (!template) return !product.postage
-  const countsPieces = template.type === 0
-  return template.region.every(({ first_price, more_price }) => !toCents(first_price) && (!countsPieces || !toCents(more_price)))
+  return template.region.every(({ first_price, more_price }) => !toCents(first_price) && (!countsPieces(template) || !toCents(more_price)))
 }

@@ -81,6 +81,7 @@ export interface Product {
   warranty_years: number
   /** Freight per order in cents, without a freight template. */
   postage: number
+  /** 0: unknown, 1: included, 2: not included. */
   is_tax_included: 0 | 1 | 2
   /** Smallest and largest quantity per order. 0: no limit. */
   once_min_count: number
@@ -113,6 +114,7 @@ export interface Bundle {
   items: { product_id: number, price: number }[]
   /** 0: no end. */
   stop_time: number
+  /** 1: only `limit_num` more can be sold. */
   is_limit: 0 | 1
   limit_num: number
 }

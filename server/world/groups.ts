@@ -14,13 +14,15 @@ export interface GroupProfile {
   max_members: number
   /** 1: anyone can join, 2: an admin has to approve. */
   join_type: 1 | 2
+  /** 1: the group list of the home page shows it. */
   is_show_index: 0 | 1
   is_all_muted: 0 | 1
   admin_can_at_all: 0 | 1
   tags: GroupTag[]
 }
 
-interface GroupNotice {
+/** The group's announcement (群公告). */
+interface GroupAnnouncement {
   notice_id: number
   uid: number
   content: string
@@ -32,13 +34,14 @@ export interface Group extends Chat {
   members: Map<number, Member>
   /** Members whom an admin removed. */
   removed?: Map<number, Member>
-  notice?: GroupNotice
+  notice?: GroupAnnouncement
 }
 
 export interface Application {
   apply_id: number
   group_id: number
   uid: number
+  /** The applicant's text for the admins. */
   answer: string
   /** 0: pending, 1: approved, 2: refused. */
   status: 0 | 1 | 2

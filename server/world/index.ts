@@ -24,13 +24,17 @@ export class World {
   readonly people = seedPeople()
   /** Can sign up: this phone number has no account yet. */
   readonly visitor = { phone: '13912345678', nickname: '苏念' }
+  /** User id → hash. */
   readonly passwords = new Map([...uidByName.values()].map(uid => [uid, seedPasswordHash]))
+  /** By token. */
   readonly logins = new Map<string, { uid: number, until: number }>()
   /** Phone number → code. */
   readonly smsCodes = new Map<string, { code: string, sentAt: number, tries: number }>()
   /** WeChat or Apple login → user id. */
   readonly userIdByProvider = new Map<string, number>()
+  /** See `issueTicket`. */
   readonly tickets = new Map<string, { purpose: string, value: unknown, until: number }>()
+  /** Path → file. */
   readonly uploads = new Map<string, { type: string, bytes: Uint8Array<ArrayBuffer> }>()
 
   /** Data of each family, by key. See `worldState.ts`. */
@@ -57,6 +61,7 @@ export class World {
   readonly groups
   readonly conversations
   readonly merchants
+  /** Id of the latest message in all chats. */
   lastLogId
   private lastId = 100_000
 

@@ -5,8 +5,8 @@ import { worldStateById } from './worldState'
 const invoice = (user_receipt_id: number, receipt_title: string, email: string, more: Partial<Invoice> = {}): Invoice => ({
   user_receipt_id,
   receipt_title,
-  receipt_title_type: more.duty_paragraph ? 2 : 1,
-  receipt_type: 1,
+  receipt_title_type: more.duty_paragraph ? 2 : 1, // only companies have a tax number
+  receipt_type: 1, // ordinary invoice
   duty_paragraph: '',
   email,
   bank_name: '',
@@ -19,7 +19,7 @@ const invoice = (user_receipt_id: number, receipt_title: string, email: string, 
 
 export const invoicesOf = worldStateById('invoices', (uid): Invoice[] => uid !== DEMO_UID ? [] : [
   invoice(1, '衡川算力科技有限公司', 'fapiao@hengchuan.example', {
-    receipt_type: 2,
+    receipt_type: 2, // VAT invoice
     duty_paragraph: '91330110MA2KXR7T4C',
     bank_name: '杭州银行未来科技城支行',
     bank_code: '33010401600008812',

@@ -31,7 +31,7 @@ export interface DocumentEntry {
   id: number
   uid: number
   documentId: number
-  at: number
+  added_at: number
 }
 
 interface Purchase extends DocumentEntry {
@@ -42,7 +42,7 @@ interface Purchase extends DocumentEntry {
 export const library = worldState('library', (world) => {
   let lastId = 0
   const createEntries = (name: 'favorites' | 'downloads' | 'viewed' | 'bought') => seedReaders.flatMap(({ uid, [name]: numbers }) =>
-    numbers.map((documentId, index): DocumentEntry => ({ id: ++lastId, uid, documentId, at: world.startedAt - (index + 1) * 7200 })))
+    numbers.map((documentId, index): DocumentEntry => ({ id: ++lastId, uid, documentId, added_at: world.startedAt - (index + 1) * 7200 })))
   const documents = seedDocuments(world.startedAt)
   return {
     documents,
@@ -104,11 +104,11 @@ export function createDownload(world: World, documents: LibraryDocument[]) {
   return url
 }
 
-/** Refers to a Chinese font that all PDF readers contain, instead of embedding one. */
+/** Creates a PDF. It refers to a Chinese font that all PDF readers contain, instead of embedding one. */
 function toPdf(pages: readonly (readonly string[])[]) {
   const toHex = (text: string) => [...text].map(letter => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
   const pageContents = pages.map(lines => `BT /F 18 Tf 60 330 Td 40 TL ${lines.map(line => `<${toHex(line)}> Tj T*`).join(' ')} ET`)
-  const firstPageObject = 6
+  const firstPageObject = 6 // five shared objects come first; each page then has two
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${firstPageObject + index * 2} 0 R`).join(' ')}] /MediaBox [0 0 690 388] /Resources << /Font << /F 3 0 R >> >> >>`,

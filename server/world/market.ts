@@ -1,6 +1,6 @@
 import type { World } from '.'
 import type { MarketProductRecord } from '@/api/market'
-import { categories, roundPrice, seedProducts } from './seed/market'
+import { categories, PRICES_PER_DAY, roundPrice, seedProducts } from './seed/market'
 import { toChinaTime, getTimeOnDay } from './time'
 import { worldState } from './worldState'
 
@@ -34,7 +34,8 @@ export function productsOf(world: World) {
   for (const { candles, prices } of products) {
     while (candles.at(-1)!.day < today) {
       const { day, close } = candles.at(-1)!
-      candles.push({ day: getTimeOnDay(day, -1, 0, 0), open: close, close, high: close, low: close })
+      const nextDay = getTimeOnDay(day, -1, 0, 0)
+      candles.push({ day: nextDay, open: close, close, high: close, low: close })
       prices.splice(0, prices.length, close)
     }
   }
@@ -57,14 +58,14 @@ export function recordTrade({ candles, prices }: Product, price: number) {
   const today = candles.at(-1)!
   Object.assign(today, { close: tradePrice, high: Math.max(today.high, tradePrice), low: Math.min(today.low, tradePrice) })
   prices.push(tradePrice)
-  if (prices.length > 16) prices.shift()
+  if (prices.length > PRICES_PER_DAY) prices.shift()
 }
 
 /** The average of all products. High and low are closer together, because products don't reach theirs at the same time. */
 export function categoryCandles(world: World, category: string): Candle[] {
-  const members = productsOf(world).filter(product => product.category === category)
-  return (members[0]?.candles ?? []).map(({ day }, index) => {
-    const getAverage = (field: 'open' | 'close' | 'high' | 'low') => members.reduce((sum, { candles }) => sum + candles[index]![field], 0) / members.length
+  const categoryProducts = productsOf(world).filter(product => product.category === category)
+  return (categoryProducts[0]?.candles ?? []).map(({ day }, index) => {
+    const getAverage = (field: 'open' | 'close' | 'high' | 'low') => categoryProducts.reduce((sum, { candles }) => sum + candles[index]![field], 0) / categoryProducts.length
     const [open, close] = [getAverage('open'), getAverage('close')]
     const [bodyTop, bodyBottom] = [Math.max(open, close), Math.min(open, close)]
     return {

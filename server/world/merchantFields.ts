@@ -20,6 +20,7 @@ interface MerchantFields {
 }
 
 const merchantFields = worldState('own goods', (world) => {
+  /** By the beginning of the product's name. */
   const seeds: Record<string, Partial<MerchantFields>> = {
     'RTX 4090 24G 涡轮双宽': { is_good: true, sort: 99 },
     'RTX 4090 八卡整机': { is_good: true, sort: 98 },

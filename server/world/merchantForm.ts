@@ -11,6 +11,7 @@ const createItem = (name: FormItemKind, key: string, label: string, required: bo
 })
 
 const createOptions = (...list: string[]) => ({ wordsConfig: { list: list.map(val => ({ val, show: true })) } })
+/** `tabVal` 0 allows any text, 1: a mobile number, 2: an ID card number, 3: an e-mail address, 4: a positive number. */
 const createTextInput = (tabVal: number, tip: string) => ({ valConfig: { tabVal }, tipConfig: { value: tip } })
 
 /** Questions for liquid cooled servers, which the shop installs in the data centre. */
@@ -29,7 +30,7 @@ const siteQuestions = [
   createItem('dateranges', 'closed', '机房封网日期', false, { valConfig: { tabVal: 1 }, tipConfig: { value: '选填' } }),
   createItem('timeranges', 'open', '允许施工时段', false, { valConfig: { tabVal: 0, tabData: 1, specifyDate: ['09:00', '18:00'] } }),
   createItem('uploadPicture', 'pictures', '机柜现场照片', false, { numConfig: { val: 3 } }),
-].map((record, timestamp) => ({ ...record, timestamp }))
+].map((record, index) => ({ ...record, timestamp: index })) // the app sorts the questions by `timestamp`
 
 /** The answers, by the text of their question. */
 export const labelAnswers = (answers: Record<string, string | string[]> = {}) =>

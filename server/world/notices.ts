@@ -1,10 +1,11 @@
+export const noticeTypes = { ownComment: 1, receivedComment: 2, like: 3, favorite: 4 } as const
+
 /** An interaction with the user's content, or a comment by the user. */
 export interface Notice {
   id: number
   /** The user who gets the notice. */
   uid: number
-  /** 1: comment by the user, 2: received comment, 3: like, 4: favourite. */
-  notice_type: 1 | 2 | 3 | 4
+  notice_type: typeof noticeTypes[keyof typeof noticeTypes]
   /** 1: second-hand offer, 2: purchase request, 3: post. */
   pk_type: 1 | 2 | 3
   /** 0: the notice is about the content itself, not about a comment. */
@@ -19,7 +20,7 @@ export interface Notice {
   created_at: number
 }
 
-/** The quoted card. */
+/** The quoted card. `legacy`: a card of an earlier version. */
 export type QuoteSource =
   | { source_type: 'v2', group_id: number, card_id: number, entry_id: number }
   | { source_type: 'legacy', group_id?: number, post_id: number }

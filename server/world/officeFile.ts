@@ -34,11 +34,11 @@ function zip(files: Record<string, string>) {
   for (const [name, text] of Object.entries(files)) {
     const [path, data] = [Buffer.from(name), Buffer.from(text)]
     const sharedHeader = Buffer.alloc(26) // the header fields that the local and the central directory share
-    sharedHeader.writeUInt16LE(20, 0)
-    sharedHeader.writeUInt16LE(0x5C21, 8)
+    sharedHeader.writeUInt16LE(20, 0) // ZIP version 2.0
+    sharedHeader.writeUInt16LE(0x5C21, 8) // 2026-01-01
     sharedHeader.writeUInt32LE(crc32(data), 10)
-    sharedHeader.writeUInt32LE(data.length, 14)
-    sharedHeader.writeUInt32LE(data.length, 18)
+    sharedHeader.writeUInt32LE(data.length, 14) // compressed size
+    sharedHeader.writeUInt32LE(data.length, 18) // original size
     sharedHeader.writeUInt16LE(path.length, 22)
     const directoryHeader = Buffer.alloc(14)
     directoryHeader.writeUInt32LE(offset, 10)
@@ -47,10 +47,11 @@ function zip(files: Record<string, string>) {
     offset += 4 + sharedHeader.length + path.length + data.length
   }
   const directory = Buffer.concat(directoryParts)
+  const fileCount = Object.keys(files).length
   const endRecord = Buffer.alloc(22)
   endRecord.write('PK\x05\x06')
-  endRecord.writeUInt16LE(parts.length / 4, 8)
-  endRecord.writeUInt16LE(parts.length / 4, 10)
+  endRecord.writeUInt16LE(fileCount, 8)
+  endRecord.writeUInt16LE(fileCount, 10)
   endRecord.writeUInt32LE(directory.length, 12)
   endRecord.writeUInt32LE(offset, 16)
   return new Uint8Array(Buffer.concat([...parts, directory, endRecord]))

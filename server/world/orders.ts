@@ -19,8 +19,9 @@ import { formatTime } from './time'
 import { addLedgerEntry, POINT_CENTS, walletOf } from './wallet'
 import { worldState } from './worldState'
 
-/** Seconds until an unpaid order is cancelled, and until a parcel counts as received. */
+/** An unpaid order is cancelled after this time. */
 const PAY_SECONDS = 30 * 60
+/** A parcel counts as received after this time. */
 export const RECEIVE_SECONDS = 10 * 86400
 
 export type PaymentMethod = PaymentMethodName
@@ -69,8 +70,8 @@ export interface ShopOrder {
   mark: string
   take?: PickupPlace & { verify_code: string }
   parcel?: Parcel
-  /** Balance payment of a presale. */
-  balance?: { cents: number, from: number, until: number, paid_at?: number, paymentMethod?: PaymentMethod }
+  /** The final payment (尾款) of a presale with a deposit. */
+  finalPayment?: { cents: number, from: number, until: number, paid_at?: number, paymentMethod?: PaymentMethod }
   isHidden?: true
 }
 
@@ -156,6 +157,9 @@ export function toLineInfo({ product, sku, price, isMemberPrice }: PricedLine): 
   }
 }
 
+/** Eight digits that the buyer shows at the pickup place. */
+const toVerificationCode = (order_id: number) => String(order_id * 7919 % 1e8).padStart(8, '0')
+
 interface OrderNotes {
   mark?: Record<string, string>
   extend?: Purchase['extend']
@@ -203,7 +207,6 @@ export function createOrder(storedOrders: Orders, uid: number, checkout: Checkou
     const paid = goods[index]! - platformShares[index]! - pointShares[index]!
     const linePrices = shop.lines.map(({ line, price }) => price * line.cart_num)
     const presale = shop.lines[0]!.product.activity?.presale
-    // For a presale with a deposit, refunds are calculated from the deposit.
     const shares = distributeAmount(paid, linePrices)
     return {
       order_id,
@@ -228,8 +231,8 @@ export function createOrder(storedOrders: Orders, uid: number, checkout: Checkou
       pay: paid + (shop.dueLater ? 0 : shop.postage),
       refunded: 0,
       mark: mark[shop.mer_id] ?? '',
-      ...shop.isPickup && { take: { ...shop.take!, verify_code: String(order_id * 7919 % 1e8).padStart(8, '0') } },
-      ...shop.dueLater && presale && { balance: { cents: shop.dueLater, from: presale.final_start_time, until: presale.final_end_time } },
+      ...shop.isPickup && { take: { ...shop.take!, verify_code: toVerificationCode(order_id) } },
+      ...shop.dueLater && presale && { finalPayment: { cents: shop.dueLater, from: presale.final_start_time, until: presale.final_end_time } },
     }
   })
   storedOrders.purchases.unshift(purchase)
@@ -268,7 +271,7 @@ export function markPaid(world: World, purchase: Purchase, paymentMethod: Paymen
   const now = world.now()
   Object.assign(purchase, { paid_at: now, paymentMethod })
   for (const order of purchase.orders) {
-    // Pickup orders and remote services aren't shipped.
+    // 1: to ship. Pickup orders and remote services skip this state.
     setOrderState(order, order.take || purchase.order_model ? 2 : 1, now)
   }
   addLedgerEntry(world, purchase.uid, 'points', getEarnedPoints(purchase), '购买商品赠送积分')
@@ -278,14 +281,14 @@ export function markPaid(world: World, purchase: Purchase, paymentMethod: Paymen
   recordCommission(world, purchase)
 }
 
-/** One point per 100 yuan that weren't refunded. The balance of a presale earns no points, and is refunded first. */
+/** One point per 100 yuan that weren't refunded. The final payment of a presale earns no points, and is refunded first. */
 export function getEarnedPoints({ orders }: Purchase) {
   let cents = 0
-  for (const { state, pay, refunded, balance } of orders) {
+  for (const { state, pay, refunded, finalPayment } of orders) {
     if (state === 5) continue
-    const paidBalance = balance?.paid_at ? balance.cents : 0
-    const refundedDeposit = Math.max(0, refunded - paidBalance)
-    cents += pay - paidBalance - refundedDeposit
+    const finalPaymentCents = finalPayment?.paid_at ? finalPayment.cents : 0
+    const refundedDeposit = Math.max(0, refunded - finalPaymentCents)
+    cents += pay - finalPaymentCents - refundedDeposit
   }
   return Math.floor(cents / 10_000)
 }
@@ -299,7 +302,7 @@ function adjustEarnedPoints(world: World, purchase: Purchase, refund: () => void
   addLedgerEntry(world, purchase.uid, 'points', -Math.min(lostPoints, points), '订单退款扣回赠送积分')
 }
 
-/** Orders over 5000 yuan get all remaining coupons. */
+/** Buyers of ordinary goods for 5000 yuan or more get all coupons that they don't have yet. */
 function giveCoupons(world: World, { uid, pay, order_type }: Purchase) {
   if (pay < 500_000 || order_type) return []
   const givenCoupons = couponsOf(world).offers.filter(({ coupon_id, left, send_type, end_time }) =>
@@ -332,12 +335,14 @@ export function countMissingBuyers(world: World, purchase: Purchase) {
 
 /** Refunds by the original payment method, up to the paid amount. For a presale, refunds the last payment first. */
 export function refundPayment(world: World, order: ShopOrder, requestedCents: number) {
-  const { purchase, balance, refunded } = order
+  const { purchase, finalPayment, refunded } = order
   const refundableCents = order.pay - refunded
   const cents = Math.min(requestedCents, refundableCents)
   adjustEarnedPoints(world, purchase, () => { order.refunded += cents })
-  const fromBalance = balance?.paid_at ? Math.min(cents, Math.max(0, balance.cents - refunded)) : 0
-  const walletCents = (balance?.paymentMethod === 'balance' ? fromBalance : 0) + (purchase.paymentMethod === 'balance' ? cents - fromBalance : 0)
+  const fromFinalPayment = finalPayment?.paid_at ? Math.min(cents, Math.max(0, finalPayment.cents - refunded)) : 0
+  const fromFirstPayment = cents - fromFinalPayment
+  // Refunds to the wallet. For other payment methods, the provider would refund the amount.
+  const walletCents = (finalPayment?.paymentMethod === 'balance' ? fromFinalPayment : 0) + (purchase.paymentMethod === 'balance' ? fromFirstPayment : 0)
   addLedgerEntry(world, purchase.uid, 'money', walletCents, '商品退款')
   const keptShare = refundableCents && (refundableCents - cents) / refundableCents
   reduceCommission(world, order, keptShare)
@@ -366,7 +371,7 @@ export function setOrderState(order: ShopOrder, newState: OrderState, at: number
 
 /**
  * Applies everything that happens automatically over time: cancels unpaid orders, marks parcels as received, closes presales
- * without balance payment, and refunds group buys whose team stayed incomplete. Called before orders are read.
+ * without their final payment, and refunds group buys whose team stayed incomplete. Called before orders are read.
  */
 export function applyDeadlines(world: World) {
   const now = world.now()
@@ -377,7 +382,7 @@ export function applyDeadlines(world: World) {
     }
     for (const order of purchase.orders) {
       if (order.state === 2 && order.stateChangedAt + RECEIVE_SECONDS <= now) setOrderState(order, 3, now)
-      if (order.balance && !order.balance.paid_at && order.balance.until <= now && order.state === 1) {
+      if (order.finalPayment && !order.finalPayment.paid_at && order.finalPayment.until <= now && order.state === 1) {
         setOrderState(order, 5, now)
         returnStock(world, toStockItems(order))
       }
@@ -393,20 +398,20 @@ export function applyDeadlines(world: World) {
 /** The paid orders of all users, for the simulation. */
 export const paidOrders = (world: World) => orders.of(world).purchases.filter(({ paid_at }) => paid_at).flatMap(purchase => purchase.orders)
 
-/** Marks the balance of a presale as paid. */
-export function markBalancePaid(world: World, order: ShopOrder, paymentMethod: PaymentMethod) {
+/** Marks the final payment of a presale as paid. */
+export function markFinalPaymentPaid(world: World, order: ShopOrder, paymentMethod: PaymentMethod) {
   applyDeadlines(world)
-  const { balance } = order
-  if (!balance || order.state !== 1) refuse('订单已关闭')
-  if (balance.paid_at) refuse('尾款已支付')
-  if (balance.from > world.now()) refuse('还没到支付尾款的时间')
-  Object.assign(balance, { paid_at: world.now(), paymentMethod })
-  order.pay += balance.cents
-  order.lines[0]!.paid += balance.cents - order.postage
+  const { finalPayment } = order
+  if (!finalPayment || order.state !== 1) refuse('订单已关闭')
+  if (finalPayment.paid_at) refuse('尾款已支付')
+  if (finalPayment.from > world.now()) refuse('还没到支付尾款的时间')
+  Object.assign(finalPayment, { paid_at: world.now(), paymentMethod })
+  order.pay += finalPayment.cents
+  order.lines[0]!.paid += finalPayment.cents - order.postage // the final payment includes the freight
 }
 
 /** Takes the amount from the user's balance, and runs `onPaid`. If this fails, returns the amount. */
-export function payFromBalance(world: World, uid: number, cents: number, onPaid: () => void, title = '购买商品') {
+export function payFromWallet(world: World, uid: number, cents: number, onPaid: () => void, title = '购买商品') {
   const undo = addLedgerEntry(world, uid, 'money', -cents, title)
   try {
     onPaid()

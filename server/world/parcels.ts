@@ -1,4 +1,4 @@
-import type { Parcel as SentParcel } from '@/api/orders'
+import type { Parcel as ParcelRecord } from '@/api/orders'
 import type { World } from '.'
 import type { Parcel } from './orders'
 import { formatTime } from './time'
@@ -31,6 +31,6 @@ export function sendParcel({ order_id, mer_id, address }: { order_id: number, me
 const eventsOf = (world: World, { events }: Parcel) =>
   events.filter(({ at }) => at <= world.now()).reverse().map(({ text, at }) => ({ status: text, time: formatTime(at) }))
 
-export const toParcelRecord = (world: World, parcel: Parcel): SentParcel => ({ delivery_name: parcel.carrier, delivery_id: parcel.number, events: eventsOf(world, parcel) })
+export const toParcelRecord = (world: World, parcel: Parcel): ParcelRecord => ({ delivery_name: parcel.carrier, delivery_id: parcel.number, events: eventsOf(world, parcel) })
 
 export const hasArrived = (world: World, { events }: Parcel) => events.at(-1)!.at <= world.now()

@@ -12,10 +12,12 @@ export interface Person {
   user_desc: string
   /** 0: the user hasn't chosen a picture and a name yet. */
   is_profile_complete: 0 | 1
+  /** 1: paying member of the mall. */
   is_svip: 0 | 1
   like_count: number
   tags: ProfileTag[]
   beans: number
+  /** Percentage of correct predictions. */
   prediction_power: number
   /** Answers to the further questions of the profile, by field name. */
   details: Record<string, string>
@@ -64,7 +66,7 @@ export function hashPassword(password: string) {
   return `${salt.toString('hex')}:${scryptSync(password, salt, 32).toString('hex')}`
 }
 
-export function isPassword(password: string, hash = '') {
+export function matchesPassword(password: string, hash = '') {
   const [salt, key] = hash.split(':').map(part => Buffer.from(part, 'hex'))
   return Boolean(salt && key) && timingSafeEqual(scryptSync(password, salt!, 32), key!)
 }

@@ -57,7 +57,7 @@ export function getShare(votes: readonly Vote<string>[], side: string) {
   return Math.min(99, Math.max(1, percent))
 }
 
-/** The user's votes in past questions, newest first. Wrong ones are evenly distributed. */
+/** Makes up votes in past questions that match the user's `prediction_power`. Newest first. Wrong ones are evenly distributed. */
 export function getPastVotes(world: World, { prediction_power }: Person): (Participation & { won: boolean })[] {
   if (!prediction_power) return []
   const storedQuestions = pastQuestions.of(world)
@@ -88,8 +88,8 @@ function settleQuestion(world: World, question: Question) {
     const person = world.people.get(uid)
     if (!person) continue
     const won = wasReached === (side === 'yes')
-    const stake = beanLogOf(world, person).find(change => change.title === title && change.delta === -beans && change.result === '待开奖')
-    if (stake) stake.result = won ? '' : '落败'
+    const stakeEntry = beanLogOf(world, person).find(change => change.title === title && change.delta === -beans && change.result === '待开奖')
+    if (stakeEntry) stakeEntry.result = won ? '' : '落败' // the entry of the prize says 胜利
     if (won) changeBeans(world, person, beans + getProfit(beans), { tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', result: '胜利' })
   }
   question.wasReached = wasReached

@@ -11,14 +11,15 @@ const DAY_SECONDS = 86400
 /** A referred user. */
 interface ReferredUser {
   uid: number
-  at: number
+  joined_at: number
+  /** 1: referred by the user, 2: referred by one of these. */
   level: 1 | 2
 }
 
 interface PromotedOrder {
   order_id: number
   uid: number
-  at: number
+  created_at: number
   name: string
   /** Cents. */
   pay: number
@@ -33,12 +34,12 @@ interface Promotion {
 
 /** 何以川 has referred 38 users with 126 orders. */
 function seedPromotion(world: World): Promotion {
-  const people = Array.from({ length: 38 }, (_, index): ReferredUser => ({ uid: FIRST_GENERATED_UID + index * 3, at: world.startedAt - (index * 2.3 + 1) * DAY_SECONDS, level: index % 4 === 3 ? 2 : 1 }))
+  const people = Array.from({ length: 38 }, (_, index): ReferredUser => ({ uid: FIRST_GENERATED_UID + index * 3, joined_at: world.startedAt - (index * 2.3 + 1) * DAY_SECONDS, level: index % 4 === 3 ? 2 : 1 }))
   const goods = [...goodsOf(world).products.values()].filter(product => isOnSale(world, product) && !product.activity).slice(0, 40)
   const orders = Array.from({ length: 126 }, (_, index): PromotedOrder => {
     const { store_name, skus } = goods[index * 7 % goods.length]!
     const pay = skus[0]!.price
-    return { order_id: 9126 - index, uid: people[index * 5 % people.length]!.uid, at: world.startedAt - Math.round((index * 0.7 + 0.2) * DAY_SECONDS), name: store_name, pay, commission: Math.round(pay / 100) }
+    return { order_id: 9126 - index, uid: people[index * 5 % people.length]!.uid, created_at: world.startedAt - Math.round((index * 0.7 + 0.2) * DAY_SECONDS), name: store_name, pay, commission: Math.round(pay / 100) }
   })
   return { isPromoter: true, people, orders }
 }
@@ -48,7 +49,7 @@ const promotions = worldStateById('promotions', (uid, world): Promotion => uid =
 export function promotionOf(world: World, uid: number): Promotion {
   const promotion = promotions(world, uid)
   for (const person of world.people.values()) {
-    if (person.referrer === uid && !promotion.people.some(one => one.uid === person.uid)) promotion.people.unshift({ uid: person.uid, at: world.now(), level: 1 })
+    if (person.referrer === uid && !promotion.people.some(one => one.uid === person.uid)) promotion.people.unshift({ uid: person.uid, joined_at: world.now(), level: 1 })
   }
   return promotion
 }
@@ -63,7 +64,7 @@ export function recordCommission(world: World, { uid, created_at, orders }: Purc
     const commission = productsOf(order).reduce((sum, { product, count }) => sum + product.extension * count, 0)
     if (!commission) continue
     const { order_id, lines: [first], pay } = order
-    promotionOf(world, referrer).orders.unshift({ order_id, uid, at: created_at, name: first!.info.product.store_name, pay, commission })
+    promotionOf(world, referrer).orders.unshift({ order_id, uid, created_at, name: first!.info.product.store_name, pay, commission })
     addFrozenCommission(world, referrer, commission, `${nickname} 下单返佣`, order_id)
   }
 }

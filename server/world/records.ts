@@ -5,7 +5,7 @@ import type { QuotedMessage, Chat, Conversation, Message } from './chats'
 import type { Group, Member } from './groups'
 import { publicRecord } from './people'
 
-/** Replies with chats, messages and users. Many fields depend on the viewer. */
+// These functions convert stored chats, messages and users to the server's records. Many fields depend on the viewer.
 
 export const isGroup = (chat: Chat): chat is Group => 'profile' in chat
 
@@ -16,7 +16,7 @@ export function personRecord(world: World, viewerId: number, uid: number) {
   return person && { ...publicRecord(person), ...remark_name && { remark_name, display_name: remark_name } }
 }
 
-/** The same with a single name field. */
+/** Only id, name and avatar. The name is the viewer's own one for the user, if there is one. */
 export function shortPersonRecord(world: World, viewerId: number | undefined, uid: number) {
   const person = personRecord(world, viewerId ?? 0, uid)
   return person && { uid, nickname: person.display_name ?? person.nickname, avatar: person.avatar }
@@ -33,6 +33,7 @@ export const memberRecord = (world: World, group: Group, viewerId: number, membe
   user: personRecord(world, viewerId, member.uid),
 })
 
+/** The app draws a group's picture from the avatars of up to 9 members. */
 function avatarsOf({ people }: World, { members }: Group) {
   const avatars: string[] = []
   for (const uid of members.keys()) {
@@ -88,14 +89,15 @@ function privateMessage(world: World, { service_user_id, mer_id, members }: Conv
   const commonFields = { service_log_id: log_id, service_user_id, msn, msn_type, send_time, sender_uid: staff ?? uid }
   const [firstUid, secondUid] = members.keys()
   if (mer_id === undefined) {
-    return { ...commonFields, send_type: 0, uuid: uid === firstUid ? secondUid : firstUid, user: personRecord(world, viewerId, uid) }
+    const recipientId = uid === firstUid ? secondUid : firstUid
+    return { ...commonFields, send_type: 0, uuid: recipientId, user: personRecord(world, viewerId, uid) }
   }
   const merchant = world.merchants.get(mer_id)!
   return {
     ...commonFields,
     mer_id,
-    uid: firstUid,
-    send_type: uid ? 0 : 1,
+    uid: firstUid, // the customer
+    send_type: uid ? 0 : 1, // 1: by customer service
     user: personRecord(world, viewerId, firstUid!),
     ...!uid && { service: { nickname: merchant.mer_name, avatar: merchant.mer_avatar } },
   }
@@ -117,6 +119,7 @@ export function quotedMessageRecord(world: World, group: Group, message: Message
   }
 }
 
+/** By message type. These are cards of an earlier version. */
 const cardNames: Record<number, [post_type: string, title: string]> = { 20: ['inquiry', '询价单'], 21: ['purchase', '求购信息'], 22: ['product', '商品单（现货）'] }
 
 function quotedCardFields({ msn, msn_type }: Message) {
@@ -128,7 +131,7 @@ function quotedCardFields({ msn, msn_type }: Message) {
   return { post_type, post_id: card.post_id, plain_text: `[${tag}] ${title}`, supply_card: { ...card, title, tag, summary } }
 }
 
-/** Time of the last message. A new group counts from the day when the viewer joined. */
+/** Time of the last message. In a group without messages, the time when the viewer joined. */
 export const getLastTime = (chat: Chat, viewerId: number) =>
   chat.messages.at(-1)?.send_time ?? (isGroup(chat) ? chat.members.get(viewerId)?.join_time : undefined) ?? 0
 

@@ -47,7 +47,7 @@ export const refundsOf = (world: World, uid: number) => refunds.of(world).filter
 export const findRefund = (world: World, uid: number, id: unknown) =>
   refundsOf(world, uid).find(({ refund_order_id }) => refund_order_id === Number(id)) ?? refuse('退款单不存在')
 
-/** Ignores cancelled and refused refunds. */
+/** The parts of all refunds that contain this line. Leaves out cancelled and refused refunds. */
 const itemsOf = (world: World, line: OrderedLine) =>
   refunds.of(world).filter(refund => refund.state >= 0).flatMap(({ items }) => items).filter(item => item.line === line)
 
@@ -63,13 +63,13 @@ export function getMaxRefund(world: World, line: OrderedLine, count: number) {
 /** Freight is refunded once, if the whole order is refunded before shipping. */
 export function getFreightRefund(world: World, order: ShopOrder, items: readonly { line: OrderedLine, count: number }[]) {
   const isWholeOrder = order.lines.every(line => countRefundable(world, line) === (items.find(item => item.line === line)?.count ?? 0))
-  const wasPaid = !order.balance || order.balance.paid_at !== undefined
+  const wasPaid = !order.finalPayment || order.finalPayment.paid_at !== undefined
   const wasFreightRefunded = refunds.of(world).some(refund => refund.order === order && refund.state >= 0 && refund.hasFreight)
   return order.state === 1 && isWholeOrder && wasPaid && !wasFreightRefunded ? order.postage : 0
 }
 
 /** Deposits aren't refunded. */
-export const canBeRefunded = ({ state, balance }: ShopOrder) => state >= 1 && state <= 4 && (!balance || balance.paid_at !== undefined)
+export const canBeRefunded = ({ state, finalPayment }: ShopOrder) => state >= 1 && state <= 4 && (!finalPayment || finalPayment.paid_at !== undefined)
 
 interface RefundRequest {
   kind: RefundKind
@@ -105,7 +105,7 @@ export function createRefund(world: World, uid: number, order: ShopOrder, { kind
     refund_order_sn: createOrderNumber('TK', now, refund_order_id),
     uid,
     order,
-    // Before shipping, there is nothing to send back.
+    // Without a parcel, there is nothing to send back.
     kind: order.state === 1 || order.take ? 1 : kind,
     isWhole,
     items,
@@ -160,6 +160,7 @@ export function finishRefund(world: World, refund: Refund) {
   }
 }
 
+/** `ids` is a list, or a text with commas. */
 export const findLines = (world: World, uid: number, orderId: unknown, ids: unknown) => {
   const order = findOrder(world, uid, orderId)
   const requestedIds = (Array.isArray(ids) ? ids : String(ids ?? '').split(',')).map(Number)

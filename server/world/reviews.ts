@@ -30,8 +30,8 @@ const commonTexts = ['和描述一致，发货快。', '已经上架跑了一周
 
 /** Reviews of a product, newest first. */
 export const reviewsOf = worldStateById('reviews', (product_id, world) => {
-  const isOld = (productOf(world, product_id)?.created_at ?? Infinity) < world.startedAt
-  return isOld ? seedReviews(world, product_id) : []
+  const isSeedProduct = (productOf(world, product_id)?.created_at ?? Infinity) < world.startedAt
+  return isSeedProduct ? seedReviews(world, product_id) : []
 })
 
 export function addReview(world: World, review: Omit<Review, 'reply_id' | 'created_at'>) {
@@ -40,6 +40,7 @@ export function addReview(world: World, review: Omit<Review, 'reply_id' | 'creat
 }
 
 function seedReviews(world: World, product_id: number): Review[] {
+  // Only the first product has the detailed reviews, and many others.
   const isFirst = product_id === goodsOf(world).products.keys().next().value
   const seeds = isFirst ? detailedReviews : []
   const count = isFirst ? 128 : product_id * 13 % 40

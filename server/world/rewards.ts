@@ -84,7 +84,7 @@ export const promoterLevels: BrokerageLevel[] = metals.map(([name, metal], index
 /** Requirements of each level: referrals, orders, commission in cents. */
 const levelRequirements = [[0, 0, 0], [5, 10, 50_000], [20, 50, 100_000], [50, 100, 500_000], [200, 500, 2_000_000]] as const
 
-/** The distributor's level, the next ones, and the progress towards the next. */
+/** The distributor's level, the two levels after it, and the progress towards the next one. */
 function promoterRecord(world: World, uid: number) {
   const { isPromoter, people, orders } = promotionOf(world, uid)
   if (!isPromoter) return { next_brokerage: promoterLevels[0], down_brokerage: promoterLevels[1] }
@@ -115,6 +115,7 @@ function promoterRecord(world: World, uid: number) {
 
 // Membership of the mall
 
+/** User id → end of the membership. */
 const memberships = worldState('mall memberships', world => new Map([[9, world.startedAt + 183 * DAY_SECONDS]]))
 
 /** End of the membership. Undefined for users without one. */
@@ -129,7 +130,7 @@ export function extendMembership(world: World, user: Person, days: number) {
   user.is_svip = 1
 }
 
-/** These fields of the user's own record. */
+/** The part of the user's own record that concerns rewards. */
 export function rewardsRecord(world: World, user: Person) {
   const until = getMembershipEnd(world, user)
   return {

@@ -153,9 +153,10 @@ export function cardPayload(entry: Omit<Entry, 'message'>): SupplyCardPayload {
     summary: createSummary(card.kind, content, String(expires_at)),
     description,
     quantity,
-    ...cardKinds[card.kind].isMarket
+    ...cardKinds[card.kind].usesMarketProducts
       ? { market_category_name: category, market_product_name: model, product_status: condition ?? '' }
       : { category_p_name: category, category_name: model },
+    // Only product cards have a price.
     ...price !== undefined && { price, tax_type: tax, invoice_type: invoice, source_place: origin, condition_type: condition, service_flags: services },
     ...delivery && { delivery_type: delivery },
   }

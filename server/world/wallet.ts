@@ -82,7 +82,7 @@ export function reduceFrozenCommission(world: World, uid: number, order_id: numb
   return true
 }
 
-/** These fields of the user's own record. */
+/** The part of the user's own record that concerns the wallet. */
 export function walletRecord(world: World, uid: number) {
   const frozen = ledgerOf(world, uid, 'commission').reduce((sum, { amount, free_at }) => sum + (free_at ? amount : 0), 0)
   const { money, commission, points } = walletOf(world, uid)

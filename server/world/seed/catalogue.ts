@@ -12,11 +12,14 @@ export interface ProductSeed {
   params?: Record<string, string>
   /** Attribute → value → price difference. The default variant is the first combination without a difference. */
   choices?: Record<string, Record<string, number>>
+  /** Years. */
   warranty?: number
   postage?: number
+  /** 0: unknown, 1: included (default), 2: not included. */
   tax?: 0 | 1 | 2
   stock?: number
-  limits?: [least: number, most: number]
+  /** Smallest and largest quantity per order. */
+  limits?: [min: number, max: number]
   browse?: number
   sales?: number
   commission?: number
@@ -26,9 +29,11 @@ export interface ProductSeed {
   offShelf?: true
   /** A remote service without delivery. */
   remote?: true
+  /** `from` is the start in hours from now, `people` the number of buyers in a team. */
   sale?: { kind: 'flash' | 'presale' | 'deposit' | 'group', from: number, hours: number, people?: number }
 }
 
+/** A category of the third level. Its products without a picture use the category's one. */
 type Leaf = [name: string, picture: string, ...goods: ProductSeed[]]
 type Section = [name: string, ...leaves: Leaf[]]
 

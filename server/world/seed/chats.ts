@@ -14,7 +14,9 @@ interface GroupSeed {
   number: string
   name: string
   intro: string
+  /** Number of members. */
   size: number
+  /** Ids of the users in `people.ts`. */
   owner: number
   admins?: number[]
   /** Besides the owner and admins. Generated users fill the rest. */
@@ -235,7 +237,12 @@ export const seedQuickReplies = (): QuickReply[] => ['现货当天可发', '含�
 /** All conversations. Messages of a group are generated on first use. */
 export function seedChats(now: number) {
   let lastLogId = 0
-  const reserveIds = (count: number) => (lastLogId += count) - count
+  /** Reserves ids for messages, and returns the last id before them. */
+  const reserveIds = (count: number) => {
+    const lastIdBefore = lastLogId
+    lastLogId += count
+    return lastIdBefore
+  }
 
   const tags = seedGroupTags()
   const groups = new Map<number, Group>()
@@ -258,15 +265,15 @@ export function seedChats(now: number) {
     groups.set(seed.id, group)
   }
 
-  const conversations = [...privateChats, ...merchantChats].map((talk, index) => {
-    const script = readScript(talk.script, now)
+  const conversations = [...privateChats, ...merchantChats].map((seed, index) => {
+    const script = readScript(seed.script, now)
     const conversation: Conversation = {
       service_user_id: index + 1,
-      mer_id: talk.mer_id,
+      mer_id: seed.mer_id,
       messages: numberMessages(script, reserveIds(script.length)),
-      members: new Map(talk.uids.map(uid => [uid, { uid, read_log_id: 0 }])),
+      members: new Map(seed.uids.map(uid => [uid, { uid, read_log_id: 0 }])),
     }
-    markRead(conversation, lastLogId, talk.unread)
+    markRead(conversation, lastLogId, seed.unread)
     return conversation
   })
 

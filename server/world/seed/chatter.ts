@@ -67,10 +67,11 @@ export function makeChatter({ topics, count, days, uids, now }: Chatter) {
   const drafts: Draft[] = []
   while (drafts.length < count) {
     const chosenWords: Record<string, string> = {}
-    const dialogue = pick(matchingDialogues).replaceAll(/\{(\w+)\}/g, (_, kind: string) => chosenWords[kind] ??= pick(wordsByPlaceholder[kind]!))
+    const dialogue = pick(matchingDialogues).replaceAll(/\{(\w+)\}/g, (_, placeholder: string) => chosenWords[placeholder] ??= pick(wordsByPlaceholder[placeholder]!))
     const firstAuthor = pick(uids)
     const secondAuthor = uids[(uids.indexOf(firstAuthor) + 1) % uids.length]!
     const day = days - Math.floor(drafts.length / perDay)
+    // Each day's messages are spread over twelve hours.
     let send_time = getTimeOnDay(now, day, 8, 30) + Math.floor(drafts.length % perDay / perDay * 43_200)
     for (const [index, msn] of dialogue.split('/').entries()) {
       drafts.push({ uid: index % 2 ? secondAuthor : firstAuthor, msn, msn_type: 1, send_time })
@@ -83,8 +84,8 @@ export function makeChatter({ topics, count, days, uids, now }: Chatter) {
 /** A pseudorandom generator with a fixed seed. */
 function createPicker(seed: number) {
   let state = seed
-  return <Side>(sides: readonly Side[]) => {
+  return <Option>(options: readonly Option[]) => {
     state = state * 48_271 % 2_147_483_647
-    return sides[state % sides.length]!
+    return options[state % options.length]!
   }
 }

@@ -1,7 +1,7 @@
 import type { World } from '..'
 import type { Post, PostComment, Topic } from '../community'
 import { goodsOf } from '../goods'
-import { FIRST_GENERATED_UID } from './people'
+import { DEMO_UID, FIRST_GENERATED_UID } from './people'
 
 const art = (picture: string) => `/art/${picture}.svg`
 
@@ -31,12 +31,13 @@ interface PostSeed {
   uid: number
   content: string
   pictures: string[]
-  film?: string
+  video?: string
   topic: string
+  /** Hours since it was published. */
   hours: number
-  /** Number of likes. `liked` 1 includes one by 何以川. */
   likes: number
-  liked?: number
+  /** One of the likes is by 何以川. */
+  liked?: true
   /** Beginnings of product names. */
   goods?: string[]
   group?: number
@@ -51,11 +52,11 @@ const featuredPosts: PostSeed[] = [
     uid: 14,
     content: '4090 拆机清灰换硅脂，温度降了 11 度。拆散热前先拍照，螺丝按位置摆进托盘，装回去时对角上紧，最后一步别忘了。',
     pictures: ['photo-teardown'],
-    film: 'teardown',
+    video: 'teardown',
     topic: '显卡维修',
     hours: 3,
     likes: 411,
-    liked: 1,
+    liked: true,
     goods: ['RTX 4090 24G', '高导热硅脂'],
   },
   {
@@ -84,7 +85,7 @@ const featuredPosts: PostSeed[] = [
     topic: '家用算力',
     hours: 0.3,
     likes: 153,
-    liked: 1,
+    liked: true,
     goods: ['RTX 4090 24G', '3.84T U.2', 'EPYC 9654'],
   },
   {
@@ -107,7 +108,7 @@ const featuredPosts: PostSeed[] = [
     uid: 16,
     content: '冷板接头怎么换，一分钟看完。先关泵，再泄压，毛巾垫在下面。',
     pictures: ['photo-liquid'],
-    film: 'liquid',
+    video: 'liquid',
     topic: '液冷改造',
     hours: 9,
     likes: 97,
@@ -117,11 +118,11 @@ const featuredPosts: PostSeed[] = [
     uid: 11,
     content: '显存虚焊补焊全过程。温度曲线比手稳更重要，风枪离远一点，慢一点。',
     pictures: ['photo-repair'],
-    film: 'repair',
+    video: 'repair',
     topic: '显卡维修',
     hours: 31,
     likes: 1268,
-    liked: 1,
+    liked: true,
   },
   {
     uid: 16,
@@ -135,7 +136,7 @@ const featuredPosts: PostSeed[] = [
     uid: 18,
     content: '夜班值守的一天：三十二块屏，一杯咖啡，零告警。',
     pictures: ['photo-night'],
-    film: 'night',
+    video: 'night',
     topic: '晒机房',
     hours: 46,
     likes: 342,
@@ -175,6 +176,7 @@ const crowdTexts = [
   ['光模块插拔的正确姿势。', 'goods-optic', '光模块'],
 ] as const
 
+/** Number of posts by generated users. */
 const CROWD_POSTS = 60
 
 export function seedPosts(world: World): Post[] {
@@ -189,11 +191,11 @@ export function seedPosts(world: World): Post[] {
   return seeds.map((seed, index): Post => ({
     community_id: index + 1,
     uid: seed.uid,
-    is_type: seed.film ? 2 : 1,
+    is_type: seed.video ? 2 : 1,
     title: seed.title ?? '',
     content: seed.content,
     image: seed.pictures.map(art),
-    video_link: seed.film ? `/art/film-${seed.film}.webm` : '',
+    video_link: seed.video ? `/art/film-${seed.video}.webm` : '',
     topic_ids: [topicIds.get(seed.topic)!],
     spu_ids: (seed.goods ?? []).flatMap(findProductId),
     group_id: seed.group ?? 0,
@@ -201,11 +203,11 @@ export function seedPosts(world: World): Post[] {
     refusal: seed.refusal ?? '',
     created_at: now - Math.round(seed.hours * 3600),
     otherLikeCount: seed.likes,
-    likedBy: new Set(seed.liked ? [7] : []),
+    likedBy: new Set(seed.liked ? [DEMO_UID] : []),
   }))
 }
 
-type CommentSeed = [uid: number, text: string, minutes: number, likes: number, to?: number]
+type CommentSeed = [uid: number, text: string, minutes: number, likes: number, replyToUid?: number]
 
 /** Comments by post. Those starting with a heart are liked by 何以川. */
 const threadsByPost: Record<number, CommentSeed[][]> = {
@@ -235,7 +237,7 @@ export function seedComments(world: World, posts: readonly Post[]) {
     const addComment = ([uid, text, minutes, likes, replyToUid = 0]: CommentSeed, parentId = 0) => {
       const liked = text.startsWith('♥')
       const reply_id = comments.length + 1
-      comments.push({ reply_id, community_id, uid, parentId, replyToUid, content: text.replace('♥', ''), created_at: world.now() - minutes * 60, otherLikeCount: likes - Number(liked), likedBy: new Set(liked ? [7] : []) })
+      comments.push({ reply_id, community_id, uid, parentId, replyToUid, content: text.replace('♥', ''), created_at: world.now() - minutes * 60, otherLikeCount: likes - Number(liked), likedBy: new Set(liked ? [DEMO_UID] : []) })
       return reply_id
     }
     if (status !== 1) continue

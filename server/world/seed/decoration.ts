@@ -4,9 +4,11 @@ const art = (name: string) => `/art/${name}.svg`
 export const createLink = (picture: string, title: string, link: string) => ({ img: art(picture), info: [{ value: title }, { value: link }] })
 const createColors = (...items: string[]) => ({ color: items.map(item => ({ item })) })
 
-/** Blocks are sorted by their keys, which are texts. */
-const toOrderedBlocks = (...blocks: DecorationBlock[]) =>
-  Object.fromEntries(blocks.map((block, index) => [String(1_781_000_001 + index), { timestamp: 1_781_000_001 + index, ...block }]))
+/** The app sorts the blocks of a page by `timestamp`, which is also their key. */
+const toOrderedBlocks = (...blocks: DecorationBlock[]) => Object.fromEntries(blocks.map((block, index) => {
+  const timestamp = 1_781_000_001 + index
+  return [String(timestamp), { timestamp, ...block }]
+}))
 
 export const createLayout = (id: number, title: string, ...blocks: DecorationBlock[]): DecorationLayout =>
   ({ id, title, is_bg_color: 0, color_picker: '', is_bg_pic: 0, bg_pic: '', bg_tab_val: 0, value: toOrderedBlocks(...blocks) })

@@ -14,7 +14,8 @@ export function seedGoods(now: number): Goods {
   let lastCategoryId = 0
   const createCategory = (cate_name: string, pic = ''): Category => ({ store_category_id: ++lastCategoryId, cate_name, pic, children: [] })
   const addProduct = (seed: ProductSeed, leaf: Category) => {
-    const product = makeProduct(products.size + 1, { picture: leaf.pic.slice(5, -4).replace('goods-', ''), ...seed }, leaf, now)
+    const categoryPicture = /goods-(.+)\.svg/.exec(leaf.pic)![1]
+    const product = makeProduct(products.size + 1, { picture: categoryPicture, ...seed }, leaf, now)
     products.set(product.product_id, product)
   }
 
@@ -90,8 +91,8 @@ function makeSkus(product_id: number, seed: ProductSeed, image: string): Sku[] {
     combinations = combinations.flatMap(({ values, surcharge }) =>
       Object.entries(options).map(([value, extra]) => ({ values: [...values, value], surcharge: surcharge + extra })))
   }
-  const defaultIndex = combinations.findIndex((_, index) => Object.values(choices)
-    .every((options, attributeIndex) => options[combinations[index]!.values[attributeIndex]!] === 0))
+  const defaultIndex = combinations.findIndex(({ values }) =>
+    Object.values(choices).every((options, attributeIndex) => options[values[attributeIndex]!] === 0))
   const stockOf = (index: number) => {
     if (stock === undefined) return 20 + (product_id * 31 + index * 17) % 400
     return index === defaultIndex ? stock : Math.round(stock * (index % 4) / 4)
@@ -103,6 +104,7 @@ function makeSkus(product_id: number, seed: ProductSeed, image: string): Sku[] {
       values,
       price: fullPrice,
       ot_price: sale ? Math.ceil(fullPrice * 1.1 / 100) * 100 : Math.ceil(fullPrice * 1.05 / 100) * 100,
+      // Some products of shop 3 are cheaper for paying members.
       ...!sale && shop === 3 && warranty === 3 && { svip_price: Math.floor(fullPrice * 0.985 / 1000) * 1000 },
       ...sale?.kind === 'deposit' && { down_price: Math.round(fullPrice / 1000) * 100 },
       stock: stockOf(index),

@@ -15,7 +15,7 @@ const PDF = 4
 export const XLS = 5
 
 /** Texts of the pages by category, with heading and lines. */
-export const chapters: Readonly<Record<number, readonly (readonly [head: string, ...lines: string[]])[]>> = {
+export const chapters: Readonly<Record<number, readonly (readonly [heading: string, ...lines: string[]])[]>> = {
   1: [
     ['三种配置，差在哪', 'H100 SXM5　八卡 218.6 万　整机功耗 10.2 kW', 'H100 PCIe　八卡 164.2 万　整机功耗 6.4 kW', 'A100 PCIe　八卡 92.4 万　整机功耗 5.1 kW'],
     ['按任务选卡', '大模型训练：优先看互联带宽与显存容量', '推理服务：优先看每瓦吞吐与单卡价格', '图形渲染：优先看单精度与驱动支持'],
@@ -45,8 +45,9 @@ export const chapters: Readonly<Record<number, readonly (readonly [head: string,
   ],
 }
 
-type DocumentSeed = [title: string, overview: string, type: number, category: number, pages: number, viewnum: number, kept: number, more?: Partial<LibraryDocument>]
+type DocumentSeed = [title: string, overview: string, type: number, category: number, pages: number, viewnum: number, favoriteCount: number, more?: Partial<LibraryDocument>]
 
+/** Prices in cents. */
 const createPrice = (price: number, memberPrice?: number): Partial<LibraryDocument> => ({ cost_type: memberPrice ? 3 : 4, cents: price, memberCents: memberPrice ?? price })
 const forMembers: Partial<LibraryDocument> = { cost_type: 2 }
 const official: Partial<LibraryDocument> = { is_official: true }

@@ -96,7 +96,10 @@ export function createRandom(word: string) {
 /** Prices below 1000 are rounded to half yuan. */
 export const roundPrice = (price: number) => price < 1000 ? Math.round(price * 2) / 2 : Math.round(price)
 
+/** Number of daily candles. */
 const DAYS = 400
+/** Number of today's prices, for the small charts. */
+export const PRICES_PER_DAY = 16
 
 /** Generates daily candles backwards from today's. Prices have moved in today's direction for three days. */
 function generateCandles([code, , price, change, high, low]: ProductSeed, now: number) {
@@ -124,18 +127,19 @@ function generateCandles([code, , price, change, high, low]: ProductSeed, now: n
 function generateTodaysPrices([code, , price, change, high, low]: ProductSeed) {
   const random = createRandom(`${code} today`)
   const firstPrice = price - change
-  const prices = Array.from({ length: 16 }, (_, step) => {
-    const rawPrice = firstPrice + change * step / 15 + (random() - 0.5) * (high - low) * 0.5
+  const prices = Array.from({ length: PRICES_PER_DAY }, (_, step) => {
+    const rawPrice = firstPrice + change * step / (PRICES_PER_DAY - 1) + (random() - 0.5) * (high - low) * 0.5
     return roundPrice(Math.min(high, Math.max(low, rawPrice)))
   })
   const [earlyIndex, lateIndex] = [2 + Math.floor(random() * 5), 9 + Math.floor(random() * 5)]
-  Object.assign(prices, { 0: firstPrice, [change < 0 ? lateIndex : earlyIndex]: low, [change < 0 ? earlyIndex : lateIndex]: high, 15: price })
-  return prices
+  // A falling price passes its high first, a rising one its low.
+  const [lowIndex, highIndex] = change < 0 ? [lateIndex, earlyIndex] : [earlyIndex, lateIndex]
+  return Object.assign(prices, { 0: firstPrice, [lowIndex]: low, [highIndex]: high, [PRICES_PER_DAY - 1]: price })
 }
 
-export const seedProducts = (now: number): Product[] => Object.entries(productSeeds).flatMap(([category, rows]) => rows.map((line, index) => {
+export const seedProducts = (now: number): Product[] => Object.entries(productSeeds).flatMap(([category, rows]) => rows.map((seed, index) => {
   const categoryBrands = brands.filter(({ category_code }) => category_code === category)
-  return { code: line[0], name: line[1], category, brand: categoryBrands[index % categoryBrands.length]!.name, candles: generateCandles(line, now), prices: generateTodaysPrices(line) }
+  return { code: seed[0], name: seed[1], category, brand: categoryBrands[index % categoryBrands.length]!.name, candles: generateCandles(seed, now), prices: generateTodaysPrices(seed) }
 })).map((product, index) => ({ id: index + 1, ...product }))
 
 /** The five most searched products. */

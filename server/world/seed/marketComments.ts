@@ -1,7 +1,7 @@
 import type { MarketComment } from '../marketComments'
-import { FIRST_GENERATED_UID } from './people'
+import { DEMO_UID, FIRST_GENERATED_UID } from './people'
 
-type CommentSeed = [uid: number, text: string, minutesAgo: number, likes: number, to?: number]
+type CommentSeed = [uid: number, text: string, minutesAgo: number, likes: number, replyToUid?: number]
 
 /** Comments with their replies. Those starting with a heart are liked by 何以川. */
 const threadsBySubject: Record<string, CommentSeed[][]> = {
@@ -58,7 +58,7 @@ export function seedMarketComments(now: number, counts: Record<string, number>) 
   const comments: MarketComment[] = []
   const addComment = (subject: string, [uid, text, minutesAgo, likes, replyToUid]: CommentSeed, parentId = 0) => {
     const id = comments.length + 1
-    comments.push({ id, subject, parentId, uid, replyToUid, content: text.replace('♥', ''), created_at: now - minutesAgo * 60, otherLikeCount: likes - Number(text.startsWith('♥')), likedBy: new Set(text.startsWith('♥') ? [7] : []) })
+    comments.push({ id, subject, parentId, uid, replyToUid, content: text.replace('♥', ''), created_at: now - minutesAgo * 60, otherLikeCount: likes - Number(text.startsWith('♥')), likedBy: new Set(text.startsWith('♥') ? [DEMO_UID] : []) })
     return id
   }
   for (const [index, [subject, count]] of Object.entries(counts).entries()) {

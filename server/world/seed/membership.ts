@@ -9,6 +9,7 @@ export interface Plan {
   cents: number
 }
 
+/** Yuan, by number of months. */
 const prices: Record<MembershipSubject, Record<Plan['edition'], Record<number, number>>> = {
   enterprise: { pro: { 1: 399, 3: 999, 12: 2999 }, flagship: { 1: 899, 3: 2299, 12: 6999 } },
   personal: { pro: { 1: 99, 3: 259, 12: 899 }, flagship: { 1: 199, 3: 529, 12: 1799 } },

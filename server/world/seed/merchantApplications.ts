@@ -4,7 +4,10 @@ import { getTimeOnDay } from '../time'
 
 const art = (...names: string[]) => names.map(name => `/art/${name}.svg`)
 
-/** One application of 何以川 in each state, and the approved ones of two other shop owners. */
+/**
+ * One application of 何以川 in each state, and the approved ones of two other shop owners. `status` 0: under review,
+ * 1: approved, 2: refused.
+ */
 export function seedMerchantApplications(world: World): MerchantApplication[] {
   const now = world.now()
   const demoUser = { uid: 7, name: '何以川', card_id: '330106199208150037', phone: '13805712086' }

@@ -2,6 +2,7 @@ import type { World } from '..'
 import type { Article } from '../../news'
 import { getPriceChange, findProduct, priceOf } from '../market'
 import { getTimeOnDay } from '../time'
+import { DEMO_UID } from './people'
 
 const formatPrice = (price: number) => price < 10_000 ? `${price} 元` : `${Math.round(price / 100) / 100} 万元`
 
@@ -102,7 +103,9 @@ export function seedNews(world: World): Article[] {
       created_at: getTimeOnDay(now, 3, 9, 40),
     },
   ]
-  return articles.map((article, index) => ({ ...article, id: index + 1, otherLikeCount: [127, 42, 66, 31, 15, 9, 20, 47][index]!, likedBy: new Set(index ? [] : [7]) }))
+  const likeCounts = [127, 42, 66, 31, 15, 9, 20, 47]
+  // 何以川 likes the first article.
+  return articles.map((article, index) => ({ ...article, id: index + 1, otherLikeCount: likeCounts[index]!, likedBy: new Set(index ? [] : [DEMO_UID]) }))
 }
 
 /** Number of comments by article and category. */

@@ -1,4 +1,7 @@
+import { noticeTypes } from '../notices'
 import type { Notice, QuoteNotice } from '../notices'
+
+const { ownComment, receivedComment, like, favorite } = noticeTypes
 
 /** Notices for 何以川. */
 export function seedNotices(now: number): Notice[] {
@@ -7,23 +10,23 @@ export function seedNotices(now: number): Notice[] {
   const purchaseRequest = listing(203, 7, 'goods-server-gpu')
   const otherListing = listing(103, 14, 'goods-gpu2')
   const post = { id: 0, uid: 7, community_id: 15, is_type: 1 as const, main_img: '/art/photo-office.svg' }
-  const seeds: [Pick<Notice, 'notice_type' | 'pk_type' | 'notice' | 'reply_uid' | 'product'> & Partial<Notice>, number][] = [
-    [{ notice_type: 3, pk_type: 1, notice: '', reply_uid: 15, product: goods }, 9000],
-    [{ notice_type: 1, pk_type: 1, notice: '这张卡过保了吗？', reply_uid: 14, product: otherListing }, 4600],
-    [{ notice_type: 2, pk_type: 3, notice: '同批次怎么认？看序列号，还是看标签上的生产周期', reply_uid: 16, product: post, comment_id: 0 }, 3900],
-    [{ notice_type: 4, pk_type: 1, notice: '', reply_uid: 13, product: goods }, 3100],
-    [{ notice_type: 2, pk_type: 2, notice: '两台 H800 可以吗？价格差不多', reply_uid: 9, product: purchaseRequest }, 1500],
-    [{ notice_type: 2, pk_type: 1, notice: '可以当面验，四张一起带走', reply_uid: 12, product: otherListing, is_creator: 0, is_like: 1 }, 130],
-    [{ notice_type: 3, pk_type: 3, notice: '', reply_uid: 13, product: post }, 49],
-    [{ notice_type: 2, pk_type: 1, notice: '这批 64G 内存还有吗？', reply_uid: 10, product: goods }, 34],
+  const seeds: [notice: Pick<Notice, 'notice_type' | 'pk_type' | 'notice' | 'reply_uid' | 'product'> & Partial<Notice>, minutesAgo: number][] = [
+    [{ notice_type: like, pk_type: 1, notice: '', reply_uid: 15, product: goods }, 9000],
+    [{ notice_type: ownComment, pk_type: 1, notice: '这张卡过保了吗？', reply_uid: 14, product: otherListing }, 4600],
+    [{ notice_type: receivedComment, pk_type: 3, notice: '同批次怎么认？看序列号，还是看标签上的生产周期', reply_uid: 16, product: post, comment_id: 0 }, 3900],
+    [{ notice_type: favorite, pk_type: 1, notice: '', reply_uid: 13, product: goods }, 3100],
+    [{ notice_type: receivedComment, pk_type: 2, notice: '两台 H800 可以吗？价格差不多', reply_uid: 9, product: purchaseRequest }, 1500],
+    [{ notice_type: receivedComment, pk_type: 1, notice: '可以当面验，四张一起带走', reply_uid: 12, product: otherListing, is_creator: 0, is_like: 1 }, 130],
+    [{ notice_type: like, pk_type: 3, notice: '', reply_uid: 13, product: post }, 49],
+    [{ notice_type: receivedComment, pk_type: 1, notice: '这批 64G 内存还有吗？', reply_uid: 10, product: goods }, 34],
   ]
   return seeds.map(([notice, minutesAgo], index) => ({
     id: index + 1,
     uid: 7,
-    comment_id: notice.notice_type < 3 ? 900 + index : 0,
-    is_creator: notice.notice_type === 2 ? 1 : 0,
+    comment_id: notice.notice_type === ownComment || notice.notice_type === receivedComment ? 900 + index : 0,
+    is_creator: notice.notice_type === receivedComment ? 1 : 0,
     is_like: 0,
-    is_read: index === seeds.length - 1 ? 0 : 1,
+    is_read: index === seeds.length - 1 ? 0 : 1, // only the newest one is unread
     created_at: now - minutesAgo * 60,
     ...notice,
   }))

@@ -14,7 +14,7 @@ export const presetTags = ['GPU整机', '显卡', '内存', '硬盘', '网卡', 
 /** 何以川, who has the most seed data. */
 export const DEMO_UID = 7
 
-/** The users with a name and a profile of their own. The first one appears in the app's pictures. */
+/** The users with a name and a profile of their own. */
 const createKnownUsers = (): Person[] => [
   newPerson(DEMO_UID, {
     nickname: '何以川',
@@ -173,10 +173,10 @@ const GENERATED_USER_COUNT = 1100
 /** Generated users, who fill the groups and follow others. */
 function createGeneratedUsers() {
   return Array.from({ length: GENERATED_USER_COUNT }, (_, index) => {
-    const face = avatarNames[index % avatarNames.length]
+    const avatarName = avatarNames[index % avatarNames.length]
     return newPerson(FIRST_GENERATED_UID + index, {
       nickname: surnames[index * 7 % surnames.length]! + givenNames[index * 11 % givenNames.length]!,
-      avatar: face && `/art/avatar-${face}.webp`,
+      avatar: avatarName && `/art/avatar-${avatarName}.webp`,
       phone: String(13_700_000_000 + index),
     })
   })
@@ -193,18 +193,19 @@ export const introduction = `
 ${createKnownUsers().map(({ phone, nickname, user_desc }) => `  ${phone}  ${nickname}，${user_desc}`).join('\n')}
 `
 
+/** 何以川 follows 46 users, and has 1092 followers. The known users follow one another. */
 export function seedFollows(now: number): Follow[] {
   const hoursAgo = (count: number) => now - count * 3600
   const follows: Omit<Follow, 'id' | 'is_read'>[] = []
   for (let index = 0; index < 1081; index++) {
-    follows.push({ follower_id: FIRST_GENERATED_UID + index, followed_id: 7, created_at: hoursAgo(9600 - index * 8) })
+    follows.push({ follower_id: FIRST_GENERATED_UID + index, followed_id: DEMO_UID, created_at: hoursAgo(9600 - index * 8) })
   }
   for (let index = 0; index < 35; index++) {
-    follows.push({ follower_id: 7, followed_id: FIRST_GENERATED_UID + index * 5, created_at: hoursAgo(4000 - index * 90) })
+    follows.push({ follower_id: DEMO_UID, followed_id: FIRST_GENERATED_UID + index * 5, created_at: hoursAgo(4000 - index * 90) })
   }
   for (let uid = 8; uid <= 18; uid++) {
-    follows.push({ follower_id: 7, followed_id: uid, created_at: hoursAgo(900 - uid * 20) })
-    follows.push({ follower_id: uid, followed_id: 7, created_at: hoursAgo(uid === 13 ? 120 : 800 - uid * 20) })
+    follows.push({ follower_id: DEMO_UID, followed_id: uid, created_at: hoursAgo(900 - uid * 20) })
+    follows.push({ follower_id: uid, followed_id: DEMO_UID, created_at: hoursAgo(uid === 13 ? 120 : 800 - uid * 20) })
     follows.push({ follower_id: uid, followed_id: uid === 18 ? 8 : uid + 1, created_at: hoursAgo(1000 - uid * 30) })
   }
   return follows

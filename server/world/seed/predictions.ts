@@ -4,8 +4,8 @@ import type { PastQuestion, Question, Vote } from '../predictions'
 import { toChinaTime, getTimeOnDay } from '../time'
 import { FIRST_GENERATED_UID } from './people'
 
-/** Author, product, text, target price, days left, and percentage of beans on yes. */
-const questionSeeds: [uid: number, product: string, text: string, price: number, days: number, yes: number, own?: 'yes' | 'no'][] = [
+/** Author, product, text, target price, days left, percentage of beans on yes, and the vote of 何以川. */
+const questionSeeds: [uid: number, product: string, text: string, price: number, days: number, yes: number, ownSide?: 'yes' | 'no'][] = [
   [13, 'H100S', 'H100 80G SXM5 现货价能否在 {day}前站上 22 万元？', 220_000, 12, 68, 'yes'],
   [12, '4090T', 'RTX 4090 24G 含税价能否在 {day}前跌破 1.9 万元？', 19_000, 27, 31],
   [16, 'H200S', 'H200 141G SXM 含税价能否在 {day}前突破 27 万元？', 270_000, 11, 54, 'no'],
@@ -43,8 +43,10 @@ export const seedQuestions = (world: World): Question[] => questionSeeds.map(([u
   // Adds a vote that results in the given percentage.
   const sumBeans = (side: 'yes' | 'no') => votes.reduce((total, vote) => total + (vote.side === side ? vote.beans : 0), 0)
   const missingBeans = Math.round(sumBeans('no') * yes / (100 - yes)) - sumBeans('yes')
-  if (missingBeans > 0) votes.push({ uid: FIRST_GENERATED_UID + 1, side: 'yes', beans: missingBeans, created_at: now - 300_000 })
-  else votes.push({ uid: FIRST_GENERATED_UID + 1, side: 'no', beans: Math.round(sumBeans('yes') * (100 - yes) / yes) - sumBeans('no'), created_at: now - 300_000 })
+  const lastVote = missingBeans > 0
+    ? { side: 'yes' as const, beans: missingBeans }
+    : { side: 'no' as const, beans: Math.round(sumBeans('yes') * (100 - yes) / yes) - sumBeans('no') }
+  votes.push({ uid: FIRST_GENERATED_UID + 1, created_at: now - 300_000, ...lastVote })
   return { id: index + 1, uid, product_code, title: text.replace('{day}', formatDayName(until)), price, expectsRise: price > priceOf(findProduct(world, product_code)!), from: now, until, votes: votes.filter(({ beans }) => beans > 0) }
 })
 

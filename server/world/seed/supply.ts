@@ -1,7 +1,7 @@
 import { cardKinds, isCardKind } from '../cardKinds'
 import type { Card, CardContent, Entry, Quote } from '../supply'
 import { getTimeOnDay } from '../time'
-import { uidByName } from './people'
+import { FIRST_GENERATED_UID, uidByName } from './people'
 
 /**
  * Cards with their entries, quotes and contacts:
@@ -307,13 +307,14 @@ export function seedSupply(now: number) {
     const entry = entries.at(-1)!
     if (word === '报价') entry.quotes.push(parseQuote(rest, ++lastQuote, entry.sent_at))
     else if (word !== '联系') throw new Error(`Unknown line in the seed data: ${line}`)
-    else for (let index = 0; index < Number(rest[0]); index++) entry.contacts.add(1000 + index * 7)
+    else for (let index = 0; index < Number(rest[0]); index++) entry.contacts.add(FIRST_GENERATED_UID + index * 7)
   }
   return { cards, entries }
 }
 
+/** Names of unknown users stand for the first generated one. */
 const parseQuote = ([name, price, quantity, exchange_time, ...remark]: string[], id: number, publishedAt: number): Quote =>
-  ({ id, uid: uidByName.get(name!) ?? 1000, price: price!, quantity: quantity!, exchange_time: exchange_time!, remark: remark.join(' '), created_at: publishedAt + id % 5 * 240 + 300 })
+  ({ id, uid: uidByName.get(name!) ?? FIRST_GENERATED_UID, price: price!, quantity: quantity!, exchange_time: exchange_time!, remark: remark.join(' '), created_at: publishedAt + id % 5 * 240 + 300 })
 
 /** Cards of earlier versions, still active, in group 8. */
 export const olderCardSeeds = [

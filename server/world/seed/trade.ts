@@ -2,6 +2,7 @@ import type { World } from '..'
 import { formatDay } from '../time'
 import { createTally } from '../trade'
 import type { Listing, ListingComment } from '../trade'
+import { DEMO_UID } from './people'
 
 const createCategories = (first: number, ...names: string[]) => names.map((category, index) => ({ id: first + index, category }))
 
@@ -26,10 +27,11 @@ const cities = [
 ]
 const shanghai = { province: '上海市', city: '上海市' }
 
-/** Differences from an approved and listed one. */
+/** Missing fields have the values of an approved and listed listing. */
 type ListingDetails = Partial<Pick<Listing, 'quality' | 'situation' | 'is_urgent' | 'is_high_quality' | 'on_shelf' | 'review_status' | 'forwarded'>> & { likes?: number, collected?: number, validDays?: number }
 type ListingSeed = [id: number, owner: string, title: string, desc: string, pictures: string, price: string, category: number, hoursAgo: number, views: number, more?: ListingDetails]
 
+// `quality` 1: 全新, 2: 拆机新, 3: 九九新. `situation` 1: works, 2: minor faults, 3: broken.
 const used = { quality: 3, situation: 1 } as const
 const refurbished = { quality: 2, situation: 1 } as const
 const unused = { quality: 1, situation: 1 } as const
@@ -112,11 +114,11 @@ const createListing = (world: World, kind: Listing['kind']) => ([id, owner, titl
 
 export function seedListings(world: World): Listing[] {
   const listings = [...goods.map(createListing(world, 'product')), ...purchaseRequests.map(createListing(world, 'wanttobuy'))]
-  for (const id of [109, 102, 201]) listings.find(listing => listing.id === id)!.collected.uids.add(7)
+  for (const id of [109, 102, 201]) listings.find(listing => listing.id === id)!.collected.uids.add(DEMO_UID)
   return listings
 }
 
-type CommentSeed = [id: number, listing: number, author: string, content: string, minutesAgo: number, likes?: number, parent?: number, to?: string]
+type CommentSeed = [id: number, listing: number, author: string, content: string, minutesAgo: number, likes?: number, parentId?: number, replyTo?: string]
 
 /** Contains the comments that the seed notices are about. */
 const commentSeeds: CommentSeed[] = [
@@ -133,19 +135,19 @@ const commentSeeds: CommentSeed[] = [
   [917, 201, '林晚舟', '先发下序列号和照片', 290, 1, 916, '陈屿'],
 ]
 
-/** A thread with more than one page of replies. */
+/** The replies of a thread that has more than one page of them. */
 const bargainingTexts = ['单张多少？', '17200，不议价', '16500 行不行', '四张一起可以谈', '我只要两张', '两张 17000', '包邮吗', '包邮，保价', '能跑一下压力测试吗', '可以，录视频给你', '好，今晚看', '随时']
 
 export function seedListingComments(world: World): ListingComment[] {
-  const bargainingComments: CommentSeed[] = bargainingTexts.map((words, index) =>
-    [951 + index, 103, index % 2 ? '唐师傅数码' : '程小满', words, 700 - index * 3, 0, 950, index % 2 ? '程小满' : '唐师傅数码'])
-  return [...commentSeeds, [950, 103, '程小满', '新手问一句，矿卡怎么看得出来？', 720, 6] as CommentSeed, ...bargainingComments].map(([id, listing, author, content, minutesAgo, likes = 0, parent = 0, to]) => ({
+  const bargainingComments: CommentSeed[] = bargainingTexts.map((text, index) =>
+    [951 + index, 103, index % 2 ? '唐师傅数码' : '程小满', text, 700 - index * 3, 0, 950, index % 2 ? '程小满' : '唐师傅数码'])
+  return [...commentSeeds, [950, 103, '程小满', '新手问一句，矿卡怎么看得出来？', 720, 6] as CommentSeed, ...bargainingComments].map(([id, listing, author, content, minutesAgo, likes = 0, parentId = 0, replyTo]) => ({
     id,
     kind: listing < 200 ? 'product' : 'wanttobuy',
     listingId: listing,
     uid: world.person(author).uid,
-    parentId: parent,
-    replyToUid: to ? world.person(to).uid : 0,
+    parentId,
+    replyToUid: replyTo ? world.person(replyTo).uid : 0,
     content,
     liked: createTally(likes),
     created_at: world.startedAt - minutesAgo * 60,
