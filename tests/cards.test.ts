@@ -14,11 +14,17 @@ const MANAGEMENT = '/pages/chat/my_quote/index'
 
 const newestCard = (app: App) => app.screen.locator('.supply-card').last()
 const sheet = (app: App) => app.page.getByRole('dialog').last()
+/** The entries of a user's cards in all groups, oldest first. */
 const entriesOf = ({ world }: LocalServer, name: string) => supply.of(world).entries.filter(({ card }) => card.uid === world.person(name).uid)
 
 const inquiry = { group_id: 12, card_type: 'inquiry', market_category_code: 'GPU', market_category_name: 'GPU', market_product_code: 'x', market_product_name: 'H100 80G', quantity: 2 }
-const createQuotes = ({ world }: LocalServer, count: number) => [...world.groups.get(12)!.members.keys()].filter(uid => ![7, 9].includes(uid)).slice(0, count)
-  .map(uid => ({ id: 5000 + uid, uid, price: '98000', quantity: '2', exchange_time: '3天', remark: '含税含运费', created_at: world.now() }))
+
+/** Quotes by members of group 12 other than 何以川 and 陈屿, who are signed in to the app. */
+function createQuotes({ world }: LocalServer, count: number) {
+  const signedInIds = [world.person('何以川').uid, world.person('陈屿').uid]
+  const quoterIds = [...world.groups.get(12)!.members.keys()].filter(uid => !signedInIds.includes(uid)).slice(0, count)
+  return quoterIds.map(uid => ({ id: 5000 + uid, uid, price: '98000', quantity: '2', exchange_time: '3天', remark: '含税含运费', created_at: world.now() }))
+}
 
 async function openGroup(app: App, server: LocalServer, name: string, groupId: number) {
   await app.signInAs(server.world.person(name))
@@ -26,6 +32,7 @@ async function openGroup(app: App, server: LocalServer, name: string, groupId: n
   await expect(app.button('发布询价')).toBeVisible()
 }
 
+/** Fills in fields of the open sheet, by their labels. */
 async function fill(app: App, fields: Record<string, string>) {
   for (const [label, text] of Object.entries(fields)) await sheet(app).getByLabel(label, { exact: true }).fill(text)
 }
@@ -83,7 +90,7 @@ test('late replies change neither the form for another inquiry nor the page afte
   await expect.poll(() => server.calls(`${API}/entry/detail`).length).toBe(1)
   await app.back()
   await expect(app.page.getByRole('dialog')).toHaveCount(0)
-  server.hold(`${API}/entry/detail`)()
+  server.hold(`${API}/entry/detail`)() // later requests get their reply at once
   await openQuoteForm('H200 141G')
   await expect(sheet(app)).toContainText('H200 141G')
   releaseFirstDetail()
@@ -278,8 +285,8 @@ test('the draft of a quote survives when its inquiry is closed, and applies to t
 
   await openQuoteForm(closedEntry)
   await fill(app, { 报价金额: '208800' })
-  const card = cardPayload({ ...closedEntry, isClosed: true, revision: 2 })
-  server.send(server.world.person('陈屿').uid, { type: 'supply_card_v2_update', data: { group_id: 8, log_id: closedEntry.message.log_id, card } })
+  const closedCard = cardPayload({ ...closedEntry, isClosed: true, revision: 2 })
+  server.send(server.world.person('陈屿').uid, { type: 'supply_card_v2_update', data: { group_id: 8, log_id: closedEntry.message.log_id, card: closedCard } })
   await app.expectText('该询价已失效')
   await app.back()
   await app.tap('保存草稿并退出')
@@ -401,10 +408,10 @@ test('copies a card into each group once, even if the outcome of the first attem
 })
 
 test('a copy of the user\'s own card has the content of the copied message, when its messages differ between groups', async ({ app, server }) => {
-  const scene = { world: server.world, user: server.world.person('何以川'), send: server.send }
-  const firstEntry = publishCard(scene, { group_id: 8, card_type: 'product', category_id: 100, quantity: '40', price: '17200', tax_type: '含税', valid_days: 3 })
-  const changedEntry = publishEntry(scene, server.world.groups.get(12)!, firstEntry.card, firstEntry.content, 3)
-  editEntry(scene, changedEntry, { quantity: '38', price: '18800' })
+  const context = { world: server.world, user: server.world.person('何以川'), send: server.send }
+  const firstEntry = publishCard(context, { group_id: 8, card_type: 'product', category_id: 100, quantity: '40', price: '17200', tax_type: '含税', valid_days: 3 })
+  const changedEntry = publishEntry(context, server.world.groups.get(12)!, firstEntry.card, firstEntry.content, 3)
+  editEntry(context, changedEntry, { quantity: '38', price: '18800' })
 
   for (const [groupId, expectedContent] of [[12, '38张 18800'], [8, '40张 17200']] as const) {
     await openGroup(app, server, '何以川', groupId)
@@ -421,8 +428,8 @@ test('a copy of the user\'s own card has the content of the copied message, when
 test('the group\'s history shows new cards, can be searched, and opens a chat with a buyer', async ({ app, server }) => {
   await openGroup(app, server, '何以川', 8)
   await expect.poll(() => server.calls(`${API}/list`).length).toBe(Object.keys(cardKinds).length + 1) // each tab was loaded ahead
-  const scene = { world: server.world, user: server.world.person('顾南'), send: server.send }
-  publishCard(scene, { card_type: 'purchase', group_id: 8, category_id: 100, quantity: '7', valid_days: 1 })
+  const context = { world: server.world, user: server.world.person('顾南'), send: server.send }
+  publishCard(context, { card_type: 'purchase', group_id: 8, category_id: 100, quantity: '7', valid_days: 1 })
   await app.tap(/查看历史/)
   await expect(app.screen.locator('.history-row').first()).toContainText('数量：7')
   await app.type('搜索需求标题、作者或类型...', '顾南')

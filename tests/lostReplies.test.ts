@@ -13,6 +13,9 @@ import { ledgerOf, walletOf } from '../server/world/wallet'
 import { expect, test } from './app'
 import type { App } from './app'
 
+/** Id of 何以川. */
+const HE = 7
+
 /** An action whose request succeeds on the server, while its reply is lost. */
 interface Action {
   /** For the title of the test. */
@@ -24,7 +27,7 @@ interface Action {
   /** Path of the request whose reply is lost. */
   call: string
   run: (app: App, server: LocalServer) => Promise<unknown>
-  /** The text that the app shows. It must not report a failure. */
+  /** The text that the app shows in spite of the lost reply. */
   successText: string | RegExp
   /** Whether the server has the result exactly once. */
   isDone: (server: LocalServer) => boolean | undefined
@@ -37,7 +40,7 @@ const actions: Action[] = [
     call: 'user/address/delete/6',
     run: app => app.tap(app.screen.getByRole('button', { name: '删除' }).nth(1)),
     successText: '删除成功',
-    isDone: ({ world }) => addressesOf(world, 7).map(({ address_id }) => address_id).join() === '5,7',
+    isDone: ({ world }) => addressesOf(world, HE).map(({ address_id }) => address_id).join() === '5,7',
   },
   {
     name: 'edits an address',
@@ -49,10 +52,10 @@ const actions: Action[] = [
       await app.tap('立即保存')
     },
     successText: '保存成功',
-    isDone: ({ world }) => addressesOf(world, 7).filter(({ detail }) => detail === '墨玉南路 890 号').length === 1,
+    isDone: ({ world }) => addressesOf(world, HE).filter(({ detail }) => detail === '墨玉南路 890 号').length === 1,
   },
   {
-    name: 'saves an invoice title',
+    name: 'saves billing details for invoices',
     page: '/pages/users/user_invoice_form/index',
     call: 'invoice/save',
     async run(app) {
@@ -62,7 +65,7 @@ const actions: Action[] = [
       await app.tap('保存')
     },
     successText: '保存成功',
-    isDone: ({ world }) => invoicesOf(world, 7).filter(({ email }) => email === 'he@mail.example').length === 1,
+    isDone: ({ world }) => invoicesOf(world, HE).filter(({ email }) => email === 'he@mail.example').length === 1,
   },
   {
     name: 'claims a coupon',
@@ -70,7 +73,7 @@ const actions: Action[] = [
     call: 'coupon/receive/1',
     run: app => app.tap(app.screen.getByRole('button', { name: '立即领取' }).first()),
     successText: '领取成功',
-    isDone: ({ world }) => couponsOf(world).userCoupons.filter(({ uid, coupon_id }) => uid === 7 && coupon_id === 1).length === 1,
+    isDone: ({ world }) => couponsOf(world).userCoupons.filter(({ uid, coupon_id }) => uid === HE && coupon_id === 1).length === 1,
   },
   {
     name: 'confirms a delivery',
@@ -82,7 +85,7 @@ const actions: Action[] = [
       await app.tap('确认收货')
     },
     successText: '待评价',
-    isDone: ({ world }) => findOrder(world, 7, 905).state === 3,
+    isDone: ({ world }) => findOrder(world, HE, 905).state === 3,
   },
   {
     name: 'reviews a product',
@@ -91,7 +94,7 @@ const actions: Action[] = [
     call: 'reply/90300',
     run: app => app.tap('提交评价'),
     successText: '评价成功',
-    isDone: ({ world }) => findOrder(world, 7, 903).state === 4,
+    isDone: ({ world }) => findOrder(world, HE, 903).state === 4,
   },
   {
     name: 'cancels an order',
@@ -103,7 +106,7 @@ const actions: Action[] = [
       await app.tap('取消订单')
     },
     successText: '订单已取消',
-    isDone: ({ world }) => purchasesOf(world, 7)[0]!.cancelled,
+    isDone: ({ world }) => purchasesOf(world, HE)[0]!.cancelled,
   },
   {
     name: 'checks in for today',
@@ -111,10 +114,10 @@ const actions: Action[] = [
     call: 'user/sign',
     run: app => app.tap(/^立即签到/),
     successText: '今日已签到',
-    isDone: ({ world }) => ledgerOf(world, 7, 'points').filter(({ title, at }) => title.includes('签到') && at >= world.startedAt).length === 1,
+    isDone: ({ world }) => ledgerOf(world, HE, 'points').filter(({ title, at }) => title.includes('签到') && at >= world.startedAt).length === 1,
   },
   {
-    name: 'applies as a distributor',
+    name: 'becomes a promoter',
     user: '程小满',
     page: '/pages/users/distributor/index',
     call: 'user/spread/apply',
@@ -135,7 +138,7 @@ const actions: Action[] = [
       await app.tap('立即转入')
     },
     successText: '转入成功',
-    isDone: ({ world }) => walletOf(world, 7).commission === 30_000,
+    isDone: ({ world }) => walletOf(world, HE).commission === 30_000,
   },
   {
     name: 'changes a nickname',
@@ -146,7 +149,7 @@ const actions: Action[] = [
       await app.tap('确认修改')
     },
     successText: '修改成功！',
-    isDone: ({ world }) => world.people.get(7)!.nickname === '以川',
+    isDone: ({ world }) => world.people.get(HE)!.nickname === '以川',
   },
   {
     name: 'quotes a price for a market product',
@@ -172,7 +175,7 @@ const actions: Action[] = [
       await expect.poll(() => server.calls('cart/lst').length).toBeGreaterThan(2)
     },
     successText: '购物数量 4',
-    isDone: ({ world }) => cartOf(world, 7).find(({ cart_id }) => cart_id === 13)!.cart_num === 3,
+    isDone: ({ world }) => cartOf(world, HE).find(({ cart_id }) => cart_id === 13)!.cart_num === 3,
   },
   {
     name: 'quotes a price in the order hall',
@@ -186,7 +189,7 @@ const actions: Action[] = [
       await app.tap('提交报价')
     },
     successText: '报价已提交',
-    isDone: ({ world }) => hallOnlyEntries.of(world).flatMap(({ quotes }) => quotes).filter(({ uid }) => uid === 7).length === 1,
+    isDone: ({ world }) => hallOnlyEntries.of(world).flatMap(({ quotes }) => quotes).filter(({ uid }) => uid === HE).length === 1,
   },
   {
     name: 'sends an inquiry to a single user',
@@ -224,7 +227,7 @@ const actions: Action[] = [
       await app.tap('下架')
     },
     successText: '下架成功',
-    isDone: ({ world }) => listingsOf(world).filter(({ kind, uid, on_shelf }) => kind === 'product' && uid === 7 && !on_shelf).length === 2,
+    isDone: ({ world }) => listingsOf(world).filter(({ kind, uid, on_shelf }) => kind === 'product' && uid === HE && !on_shelf).length === 2,
   },
   {
     name: 'edits a post',
@@ -251,7 +254,7 @@ const actions: Action[] = [
     isDone: ({ world }) => world.groups.get(12)!.profile.group_name === '算力租赁群',
   },
   {
-    name: 'publishes a group\'s notice',
+    name: 'publishes a group announcement',
     page: '/pages/chat/group_chat/edit_group_info',
     query: { type: 'announcement', groupId: 12 },
     call: 'chat/group/notice/create',

@@ -4,6 +4,8 @@ import { readQrPicture } from './readQr'
 
 const HE = '何以川'
 
+// The server's wallets count points, and money in cents.
+
 test('exchanges points for a product once, although the reply is lost', async ({ app, server }) => {
   const person = server.world.person(HE)
   await app.signInAs(person)
@@ -48,6 +50,7 @@ test('keeps an order unpaid until its money part is paid', async ({ app, server 
   await app.tap('立即兑换')
   await app.tap('取消')
   await app.expectText(/前完成支付!/)
+  await expect(app.screen.locator('[aria-current=step]')).toHaveText('待付款')
   expect(wallet.points).toBe(2200)
   await app.tap('立即支付')
   await app.tap(/^余额支付/)
@@ -56,7 +59,7 @@ test('keeps an order unpaid until its money part is paid', async ({ app, server 
   expect(wallet).toMatchObject({ points: 2200, money: 86_050 - 9900 })
 })
 
-test('signs in for the day, and updates the points and the level', async ({ app, server }) => {
+test('checks in for today, and updates the growth points for the next level', async ({ app, server }) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/user_grade/index')
   await app.expectText('距钻石会员还差740点')
@@ -95,10 +98,11 @@ test('withdraws commission to a bank card once, and doesn\'t store the card numb
   expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain('62220212')
 })
 
-test('after a lost reply, asks again when the card or the address was changed', async ({ app, server }) => {
+test('after an unknown outcome, asks before sending a request with another bank card or address', async ({ app, server }) => {
   await app.signInAs(server.world.person(HE))
-  const submitWithLostReply = async (call: string, list: string, button: string) => {
-    const restoreCalls = [server.drop(call, 'after'), server.drop(list)]
+  /** Loses the reply, and also the list in which the app looks for the result. */
+  const submitWithLostReply = async (call: string, listCall: string, button: string) => {
+    const restoreCalls = [server.drop(call, 'after'), server.drop(listCall)]
     await app.tap(button)
     await app.expectText(/^未收到处理结果，可能已经成功/)
     await app.tap('知道了')
@@ -151,20 +155,20 @@ test('buys a membership of the mall from the balance', async ({ app, server }) =
   expect(walletOf(server.world, person.uid).money).toBe(86_050 - 7900)
 })
 
-test('counts a user who opens the link of a poster for its owner', async ({ app, openAnotherApp, server }) => {
+test('a user who opens the link of a poster counts as invited by the poster\'s owner', async ({ app, openAnotherApp, server }) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/user_spread_code/index')
-  const address = await readQrPicture(app.screen.getByAltText('二维码').first())
+  const url = await readQrPicture(app.screen.getByAltText('二维码').first())
 
   const newcomer = await openAnotherApp()
   await newcomer.signInAs(server.world.person('程小满'))
-  await newcomer.page.goto(address)
-  await expect.poll(() => server.world.person('程小满').referrer).toBe(7)
+  await newcomer.page.goto(url)
+  await expect.poll(() => server.world.person('程小满').referrer).toBe(server.world.person(HE).uid)
   await app.open('/pages/users/promoter-list/index')
   await app.expectText('程小满')
 })
 
-test('opens the promotion page from the mall, and becomes a distributor', async ({ app, server }) => {
+test('opens the promotion page from the mall, and becomes a promoter', async ({ app, server }) => {
   await app.signInAs(server.world.person('程小满'))
   await app.open('/pages/index/mallPage')
   await app.tap('我的账户')

@@ -31,17 +31,18 @@ export function isOwnCard({ isOwnMessage, publisher }: SupplyCard, { id }: Viewe
 
 interface QuoteContext {
   isOwn: boolean
+  /** The card is closed or expired. */
   isOver: boolean
 }
 
-/** The text for each reason why a user can't quote on a card, or false if it doesn't apply. The local server has the same list. */
+/** The text for each reason why a user can't quote on a card; false if the reason doesn't apply. The local server has the same list. */
 const obstacleTexts: Record<QuoteObstacle, (kind: AnyKind, context: QuoteContext) => string | false> = {
   own: (_, { isOwn }) => isOwn && '不能给自己报价',
   over: (kind, { isOver }) => isOver && `该${kinds[kind].name}已失效`,
   kind: kind => !takesQuotes(kind) && '仅询价可报价',
 }
 
-/** Text of the reason why the user can't quote. Empty when they can: then there is a quote button. */
+/** Why the user can't quote, as a text. Empty when they can. */
 export const getQuoteObstacle = (kind: AnyKind, context: QuoteContext) =>
   Object.values(obstacleTexts).map(getText => getText(kind, context)).find(Boolean) || ''
 
@@ -50,8 +51,9 @@ export function getCardActions(card: SupplyCard, viewer: Viewer, now = getServer
   if (card.isUnchecked || !isActive(card, now)) return []
   const isOwn = isOwnCard(card, viewer)
   if (isOwn && card.isLive) return ['close', 'edit', 'forward']
-  if (isOwn) return viewer.isPrivate ? ['look', 'forward'] : ['forward']
-  if (!getQuoteObstacle(card.kind, { isOwn, isOver: false })) return ['quote', 'forward']
+  if (isOwn) return viewer.isPrivate ? ['look', 'forward'] : ['forward'] // a legacy card can't be changed; in a private chat, 查看 opens its quotes
+  const canQuote = !getQuoteObstacle(card.kind, { isOwn, isOver: false })
+  if (canQuote) return ['quote', 'forward']
   return kinds[card.kind].mainAction === 'contact' && !viewer.isRemoved ? ['contact', 'forward'] : ['forward']
 }
 

@@ -12,7 +12,7 @@ import type { AnyKind, FactName } from './kinds'
 import { normalizeSupplyCardModelText } from './texts'
 
 /** The server expects numeric ids as numbers. */
-const toId = (value?: Id) => Number(value) > 0 ? Number(value) : value ?? ''
+const toNumericId = (value?: Id) => Number(value) > 0 ? Number(value) : value ?? ''
 
 /** Editable content of a card, with the server's field names and labels. */
 function buildContent(kind: AnyKind, form: CardForm): SupplyCardContent {
@@ -32,31 +32,32 @@ function buildContent(kind: AnyKind, form: CardForm): SupplyCardContent {
 /** Category and model. A copy of a card can't change them. */
 function buildGoods(kind: AnyKind, { category, model }: CardForm): SupplyCardGoods & Pick<SupplyCardContent, 'condition_type'> {
   const { catalog } = kinds[kind]
-  if (catalog !== 'market') return { ...catalog === 'category' && { category_pid: toId(category?.id) }, category_id: toId(model?.id) }
+  if (catalog !== 'market') return { ...catalog === 'category' && { category_pid: toNumericId(category?.id) }, category_id: toNumericId(model?.id) }
   const condition = model?.condition ?? ''
   return {
     market_category_code: category?.code,
     market_category_name: category?.name,
     market_product_code: model?.code,
     market_product_name: model?.name,
-    condition_type: condition,
+    condition_type: condition, // the server has two fields for the condition
     product_status: condition,
   }
 }
 
 export const buildPublishBody = <Kind extends AnyKind>(kind: Kind, form: CardForm, group_id: Id): Omit<NewSupplyCard, 'card_type'> & { card_type: Kind } =>
-  ({ group_id: toId(group_id), card_type: kind, ...buildGoods(kind, form), ...buildContent(kind, form) })
+  ({ group_id: toNumericId(group_id), card_type: kind, ...buildGoods(kind, form), ...buildContent(kind, form) })
 
-/** Makes 1.2万, 12,000元 and 12000 equal. */
+/** The text by which two values of a field are compared. The prices 1.2万, 12,000元 and 12000 are equal. */
 function toComparable(name: string, value: unknown) {
   if (name === 'price') return String(parseFigure(String(value))?.toFixed(2) ?? value)
   return Array.isArray(value) ? value.join('、') : String(value)
 }
 
-/** Only the changed fields. Values that the form can't represent stay untouched on the server. */
+/** Only the changed fields. The others stay untouched on the server, such as values that the form can't represent. */
 export function findChanges(kind: AnyKind, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
-  const initial: Fields = { ...buildContent(kind, before) }
-  return Object.fromEntries(Object.entries(buildContent(kind, after)).filter(([name, value]) => toComparable(name, value) !== toComparable(name, initial[name])))
+  const initialContent: Fields = { ...buildContent(kind, before) }
+  const changedEntries = Object.entries(buildContent(kind, after)).filter(([name, value]) => toComparable(name, value) !== toComparable(name, initialContent[name]))
+  return Object.fromEntries(changedEntries)
 }
 
 /**
@@ -86,13 +87,12 @@ export function matchesBody(card: SupplyCard, body: Partial<SupplyCardContent>) 
 /** For 关闭 and 去联系, which send no content. */
 export const buildEntryBody = ({ cardId, entryId }: SupplyCard) => ({ card_id: cardId, entry_id: entryId })
 
-/** With `close` the server closes a card that has quotes instead of changing it. */
-export const buildEditBody = (card: SupplyCard, before: CardForm, after: CardForm, quoteConflict?: 'close'): SupplyCardEdit => ({
+/** Description and quantity are always sent, other fields only if they have changed. */
+export const buildEditBody = (card: SupplyCard, before: CardForm, after: CardForm): SupplyCardEdit => ({
   ...buildEntryBody(card),
   description: after.description.trim(),
   quantity: normalizeQuantity(after.quantity),
   ...findChanges(card.kind, before, after),
-  ...quoteConflict && { quote_conflict_mode: quoteConflict },
 })
 
 interface Forward {
@@ -105,10 +105,13 @@ interface Forward {
   content?: Partial<SupplyCardContent>
 }
 
-export const buildForwardBody = ({ card, groupIds, isOwner, days, content }: Forward): SupplyCardForward => ({
-  card_id: card.cardId,
-  ...!isOwner && { source_entry_id: card.entryId },
-  group_ids: [...new Map(groupIds.map(id => [String(id), id])).values()].filter(id => id !== ''),
-  valid_days: days,
-  ...content,
-})
+export function buildForwardBody({ card, groupIds, isOwner, days, content }: Forward): SupplyCardForward {
+  const groupIdsByText = new Map(groupIds.map(id => [String(id), id])) // 5 and '5' are the same group
+  return {
+    card_id: card.cardId,
+    ...!isOwner && { source_entry_id: card.entryId },
+    group_ids: [...groupIdsByText.values()].filter(id => id !== ''),
+    valid_days: days,
+    ...content,
+  }
+}

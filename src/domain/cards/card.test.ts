@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { getCardActions } from './actions'
-import { getDetails, getFacts, getInactiveLabel, isActive, readCard, readUpdate, updateCard } from './card'
+import { getDetailRows, getFacts, getInactiveLabel, isActive, readCard, readUpdate, updateCard } from './card'
 import { readCardKind } from './kinds'
 
 afterEach(() => { vi.useRealTimers() })
@@ -8,7 +8,7 @@ afterEach(() => { vi.useRealTimers() })
 /** Milliseconds of a time in China. */
 const at = (text: string) => Date.parse(`${text}+08:00`)
 
-/** As the server sends it in a group message. */
+/** As the server sends it in a group message. The summary's 描述 is outdated, and 备注 is empty. */
 const payload = {
   card_type: 'inquiry',
   card_id: 5,
@@ -46,6 +46,7 @@ test('reads the same card from all forms that the server wraps it in', () => {
   }
 })
 
+// The tests run in another time zone than China's, so deadlines name theirs.
 test('shows the server\'s summary rows with display texts', () => {
   expect(card.rows).toEqual([
     { label: '型号', value: 'H100 / 80G SXM5' },
@@ -54,13 +55,14 @@ test('shows the server\'s summary rows with display texts', () => {
     { label: '成色', value: '二手' },
     { label: '有效期', value: '北京时间 06-30 18:00' },
   ])
-  expect(getDetails(card).map(({ label, value }) => `${label} ${value}`))
+  expect(getDetailRows(card).map(({ label, value }) => `${label} ${value}`))
     .toEqual(['品类 GPU', '型号 H100 / 80G SXM5', '描述 上海交付', '数量 2台', '产品状态 全新', '截止日期 北京时间 06-30 18:00'])
 })
 
 test.each([
   ['a product with codes', { card_type: 'product', category_p_name: 'GPU', category_name: 'GPU / RTX 4090', price: '17200', tax_type: 'tax_included', service_flags: ['质保', '包邮'], delivery_type: 'spot' }, { category: 'GPU', model: 'RTX 4090', price: '17200', tax: '含税', services: ['质保', '包邮'], delivery: '现货' }],
   ['a purchase', { card_type: 'purchase', category_p_name: '内存', category_name: 'DDR5 64G', quantity: 96, unit: '条' }, { category: '内存', model: 'DDR5 64G', quantity: '96 条' }],
+  ['a purchase with a unit but no quantity', { card_type: 'purchase', unit: '条' }, { quantity: '' }],
   ['a card with only summary rows', { card_type: 'product', summary: [{ name: '品类：', text: '硬盘' }, { key: '型号', content: 'U.2 3.84T' }, { label: '库存', value: 60 }] }, { category: '硬盘', model: 'U.2 3.84T', quantity: '60' }],
   ['a card with an empty row before a filled one', { summary: [{ label: '型号', value: '' }, { label: '配置', value: 'H100 八卡' }] }, { model: 'H100 八卡' }],
   ['a card with the tax as a flag', { card_type: 'product', is_tax: 0 }, { tax: '未税' }],
@@ -86,17 +88,17 @@ test('fields beside the card in a list take priority over the card\'s own', () =
 })
 
 const [owner, other] = [{ id: '8' }, { id: 7 }]
-const [before, after] = [at('2026-06-30T17:59:59'), at('2026-06-30T18:00:00')]
+const [beforeExpiry, afterExpiry] = [at('2026-06-30T17:59:59'), at('2026-06-30T18:00:00')]
 
 test.each([
-  ['the owner of an inquiry', payload, owner, before, 'close edit forward'],
-  ['another user', payload, other, before, 'quote forward'],
-  ['the owner of an expired card', payload, owner, after, ''],
-  ['the owner of a closed card', { ...payload, entry_status: 'closed' }, owner, before, ''],
-  ['another user, for a card that has ended in all groups', { ...payload, card_status: 'ended' }, other, before, ''],
-  ['another user, for a product', { ...payload, card_type: 'product' }, other, before, 'contact forward'],
-  ['a user who was removed from the group', { ...payload, card_type: 'purchase' }, { ...other, isRemoved: true }, before, 'forward'],
-  ['a visitor', { ...payload, user_id: '' }, { id: '' }, before, 'quote forward'],
+  ['the owner of an inquiry', payload, owner, beforeExpiry, 'close edit forward'],
+  ['another user', payload, other, beforeExpiry, 'quote forward'],
+  ['the owner of an expired card', payload, owner, afterExpiry, ''],
+  ['the owner of a closed card', { ...payload, entry_status: 'closed' }, owner, beforeExpiry, ''],
+  ['another user, for a card that has ended in all groups', { ...payload, card_status: 'ended' }, other, beforeExpiry, ''],
+  ['another user, for a product', { ...payload, card_type: 'product' }, other, beforeExpiry, 'contact forward'],
+  ['a user who was removed from the group', { ...payload, card_type: 'purchase' }, { ...other, isRemoved: true }, beforeExpiry, 'forward'],
+  ['a visitor', { ...payload, user_id: '' }, { id: '' }, beforeExpiry, 'quote forward'],
 ])('offers the right actions to %s', (_, content, viewer, now, actions) => {
   expect(getCardActions(readCard(message(content, { uid: undefined })), viewer, now).join(' ')).toBe(actions)
 })
@@ -128,7 +130,7 @@ test.each([
   ['2026-12-30', '01-02 18:00', '2027-01-02T18:00:00'],
   ['2026-12-27', '12-30', '2026-12-30T23:59:59.999'],
   ['2026-05-13', '5.20', '2026-05-20T23:59:59.999'],
-])('a card from %s that is valid until %s expires in the same year, whenever it is read', (sent, until, end) => {
+])('a card from %s that is valid until %s expires at %s, whenever it is read', (sent, until, end) => {
   for (const now of ['2026-12-31T12:00', '2027-01-01T08:00']) {
     vi.useFakeTimers({ now: at(now) })
     expect(readLegacyCard(22, { valid_date: until }, { send_time: `${sent} 09:00:00` }).expiresAt).toBe(at(end))

@@ -2,7 +2,7 @@ import type { Fields, Id } from '@/api/parameters'
 import { readSupplyCard, readSupplyChange } from '@/api/supply'
 import type { SupplyCardPayload } from '@/api/supply'
 import { getServerTime } from '@/platform/serverTime'
-import { buildLegacyRows, readFacts, readRows, buildFactRows } from './facts'
+import { buildLegacyRows, readFacts, readDisplayRows, buildFactRows } from './facts'
 import { findCardKind, findLegacyCardKind, kinds, readCardKind } from './kinds'
 import type { AnyKind } from './kinds'
 import { readSummaryRows } from './summaryRows'
@@ -11,19 +11,21 @@ import { formatMoment, readMoment } from './times'
 
 /**
  * An inquiry, a purchase or a product as it appears in one group. The same card can be in several groups, with its own
- * entry in each.
+ * entry in each. Legacy cards come from earlier versions of the app.
  */
 export interface SupplyCard {
   readonly kind: AnyKind
-  /** The owner can change and close it. Cards of earlier versions can't be changed. */
+  /** The owner can change and close it. False for legacy cards. */
   readonly isLive: boolean
-  /** Identifies the card in its group; empty when the record has no entry. */
+  /** Identifies the card in its group: the ids of the group and the message. Empty if either is missing. */
   readonly key: string
   readonly groupId: Id
+  /** Id of the message that shows the card. */
   readonly logId: Id
   readonly cardId: Id
+  /** Empty for legacy cards. */
   readonly entryId: Id
-  /** Rises with every change. */
+  /** Rises with every change of the entry. */
   readonly revision: number
   readonly status: 'open' | 'closed' | 'expired'
   /** All times in milliseconds; 0 is none. */
@@ -33,7 +35,7 @@ export interface SupplyCard {
   readonly quoteCount: number
   readonly hasQuoted: boolean
   readonly publisher: Publisher
-  /** The user sent the message. Only for cards of earlier versions, which may not name their publisher. */
+  /** The user sent the message. Only set for legacy cards, which may not name their publisher. */
   readonly isOwnMessage: boolean
   readonly title: string
   readonly tag: string
@@ -57,15 +59,16 @@ export function readCard(source: Fields): SupplyCard {
   const payload = readSupplyCard(source)
   const { msn_type, card_type } = payload
   const legacyKind = findLegacyCardKind(msn_type)
-  const kind = readCardKind(card_type) ?? findCardKind(msn_type) ?? legacyKind ?? (card_type ? 'other' : 'inquiry')
+  const defaultKind = card_type ? 'other' : 'inquiry' // a card without any type is an inquiry
+  const kind = readCardKind(card_type) ?? findCardKind(msn_type) ?? legacyKind ?? defaultKind
   return legacyKind ? readLegacyCard(payload, kind) : readLiveCard(payload, kind)
 }
 
-/** Fields that current and older cards share. */
+/** Fields that live and legacy cards share. */
 const readCommonFields = (payload: SupplyCardPayload) => {
   const { group_id: groupId = '', log_id: logId = '', card_id: cardId = '', quote_count: quoteCount = 0, has_quoted } = payload
   return {
-    key: keyOf(payload),
+    key: getKey(payload),
     groupId,
     logId,
     cardId,
@@ -77,9 +80,9 @@ const readCommonFields = (payload: SupplyCardPayload) => {
   }
 }
 
-const keyOf = ({ group_id, log_id }: SupplyCardPayload) => group_id && log_id ? `${group_id}:${log_id}` : ''
+const getKey = ({ group_id, log_id }: SupplyCardPayload) => group_id && log_id ? `${group_id}:${log_id}` : ''
 
-/** Combines the status in this group with the card's own. Open cards of earlier versions have no status. */
+/** Combines the status of the entry with the card's own. Open legacy cards have no status. */
 function readStatus({ entry_status: entryStatus, card_status: cardStatus, is_closed, is_expired }: SupplyCardPayload, isLive: boolean) {
   if (is_closed || entryStatus === 'closed' || cardStatus === 'ended') return 'closed'
   const isExpired = isLive ? entryStatus !== 'active' || cardStatus !== 'active' : is_expired || entryStatus === 'expired'
@@ -100,7 +103,7 @@ function readLiveCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
     isOwnMessage: false,
     title: title.trim(),
     tag: tag.trim(),
-    rows: readRows(payload),
+    rows: readDisplayRows(payload),
   }
 }
 
@@ -113,7 +116,8 @@ function readLegacyCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
   const { valid_days: days = 0, title, tag } = payload
   const summaryRows = readSummaryRows(payload)
   const expiryText = payload.valid_until || payload.expires_at || findValidityText(summaryRows)
-  const endOfValidity = days > 0 && sentAt ? sentAt + days * DAY + 1 : 0 // for cards without a date
+  // For cards without a date. They are still valid at the exact end, hence the 1.
+  const endOfValidity = days > 0 && sentAt ? sentAt + days * DAY + 1 : 0
   const expiresAt = readMoment(expiryText, { endOfDay: true, near: sentAt || undefined }) || endOfValidity
   return {
     ...commonFields,
@@ -152,7 +156,7 @@ export function readUpdate(source: Fields): SupplyCardPayload | undefined {
 
 /** Returns the same card when the update isn't newer or belongs to another card. */
 export function updateCard(card: SupplyCard, update: SupplyCardPayload): SupplyCard {
-  const key = keyOf(update)
+  const key = getKey(update)
   if (!card.isLive || !key || key !== card.key || (update.entry_revision ?? 0) <= card.revision) return card
   return readLiveCard({ ...card.payload, ...update }, card.kind)
 }
@@ -162,8 +166,8 @@ export const getFacts = ({ payload, kind }: SupplyCard) => readFacts(payload, ki
 /** End of the validity: 06-30 18:00. */
 export const getValidity = ({ expiresAt, rows }: SupplyCard) => expiresAt ? formatMoment(expiresAt) : findValidityText(rows) ?? ''
 
-/** Rows for the detail sheet. */
-export const getDetails = (card: SupplyCard) => card.kind === 'other' && card.rows.length ? card.rows : buildFactRows(getFacts(card), card.kind, getValidity(card))
+/** Rows for the detail sheet. For an unknown kind these are the server's summary rows, because its facts have no labels here. */
+export const getDetailRows = (card: SupplyCard) => card.kind === 'other' && card.rows.length ? card.rows : buildFactRows(getFacts(card), card.kind, getValidity(card))
 
 /** Whether the fetched card may replace the shown one: the same card in the same group, and not older. */
 export const isUpToDate = (fetched: SupplyCard, shown: SupplyCard) =>

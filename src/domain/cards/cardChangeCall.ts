@@ -9,7 +9,7 @@ import { fetchOwnCards, fetchOwnEntryIds, hasNewEntry } from './ownCards'
 const calls = {
   edit: editGroupSupplyV2,
   close: closeGroupSupplyV2,
-  // For a card's messages in several groups.
+  // These two change a card's entries in several groups.
   editAll: editUserSupplyV2EntriesBatch,
   closeAll: closeUserSupplyV2EntriesBatch,
 }
@@ -17,7 +17,7 @@ const calls = {
 interface Change {
   call: keyof typeof calls
   body: SupplyCardEdit
-  /** The messages to change, with the revisions that the user has seen. */
+  /** The entries to change, with the revisions that the user has seen. */
   entries: { entry_id: string | number, entry_revision: number }[]
 }
 
@@ -26,10 +26,12 @@ export const hasQuoteConflict = ({ quoted_entry_ids, conflicts }: SupplyEditRepl
 
 /** Changes or closes own cards. Returns their new state. */
 export const cardChangeCall = createIdempotentCall('card_change', {
-  async send({ call, body }: Change, id): Promise<SupplyEditReply> {
+  async send({ call, body }: Change, idempotencyKey): Promise<SupplyEditReply> {
     try {
-      return (await calls[call](body, id)).data as SupplyEditReply | undefined ?? {}
+      const { data } = await calls[call](body, idempotencyKey)
+      return data as SupplyEditReply | undefined ?? {} // some replies have no data
     } catch (error) {
+      // New quotes are a result, not a failure, unless the owner has already decided what to do with quoted entries.
       const refusal = readEditRefusal(error)
       if (body.quote_conflict_mode || !refusal || !hasQuoteConflict(refusal)) throw error
       return refusal
@@ -45,13 +47,16 @@ export const cardChangeCall = createIdempotentCall('card_change', {
     })
     return isDone ? { card: cards[0]!.payload } : undefined
   },
-  scope: JSON.stringify,
+  scope: JSON.stringify, // different changes don't wait for one another
   resultPage: '发布管理',
 })
 
 /** Closes the quoted card and publishes the changed one as a new card. */
 export const repostCall = createIdempotentCall('card_repost', {
-  send: async ({ body }: { kind: AnyKind, body: SupplyCardEdit }, id) => Boolean(await editUserSupplyV2EntriesBatch({ ...body, quote_conflict_mode: 'repost' }, id)),
+  async send({ body }: { kind: AnyKind, body: SupplyCardEdit }, idempotencyKey) {
+    await editUserSupplyV2EntriesBatch({ ...body, quote_conflict_mode: 'repost' }, idempotencyKey)
+    return true
+  },
   existingIds: ({ kind }) => fetchOwnEntryIds(kind),
   async find({ kind, body }, isNew) {
     const newCards = (await fetchOwnCards(kind)).filter(({ groups }) => hasNewEntry(groups, isNew))

@@ -23,7 +23,7 @@ export interface CardFacts {
   services: string[]
 }
 
-/** Labels of summary rows that hold each fact. */
+/** By fact: the labels of the summary rows that hold it. */
 const summaryLabels: Record<string, RegExp> = {
   category: /品类|分类/,
   model: /型号|配置/,
@@ -39,7 +39,7 @@ const summaryLabels: Record<string, RegExp> = {
   validity: /有效|截止/,
 }
 
-/** Reads the card's own fields. Its summary rows fill in missing ones. */
+/** Reads the goods' facts from the card's own fields. If one is missing, a summary row may have it. */
 export function readFacts(card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summary' | 'tag'>, kind: AnyKind): CardFacts {
   const { catalog } = kinds[kind]
   const summaryRows = readSummaryRows(card).filter(({ value }) => value && value !== NOT_PROVIDED)
@@ -47,13 +47,14 @@ export function readFacts(card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summ
   const findFact = (fact: string, fieldValue = '') => fieldValue.trim().replace(NOT_PROVIDED, '') || findInSummary(fact)
   const category = findFact('category', card.market_category_name) || card.tag?.trim() || ''
   const model = findFact('model', card.market_product_name)
-  const [quantity, unit = ''] = [findFact('quantity', card.quantity), card.unit]
+  const quantity = findFact('quantity', card.quantity)
+  const { unit = '' } = card
   return {
     category: catalog === 'path' ? getTopLevel(category) : category,
     model: catalog === 'path' ? normalizeSupplyCardModelText(model, category) : model,
     // An empty description counts: the owner has left it out.
     description: card.description?.trim() ?? findInSummary('description'),
-    quantity: quantity.includes(unit) ? quantity : `${quantity} ${unit}`,
+    quantity: !quantity || quantity.includes(unit) ? quantity : `${quantity} ${unit}`,
     price: findFact('price', card.price),
     tax: labelOf('tax', findFact('tax', card.tax_type)) || readTaxFlag(card),
     origin: findFact('origin', card.source_place),
@@ -70,7 +71,7 @@ function readTaxFlag({ is_tax }: SupplyGoodsFacts) {
 }
 
 /** Summary rows with display texts. */
-export function readRows(card: SupplyCardPayload): CardRow[] {
+export function readDisplayRows(card: SupplyCardPayload): CardRow[] {
   const rows = readSummaryRows(card).map(({ label, value }) => ({ label, value: formatSummaryValue(label, value) })).filter(({ label, value }) => label && value)
   return card.description === undefined ? rows : replaceDescription(rows, card.description.trim())
 }
@@ -101,8 +102,8 @@ export function buildFactRows(facts: CardFacts, kind: AnyKind, validity: string,
     .filter(({ value }) => value)
 }
 
-/** The same for a card of an earlier version, plus the summary rows with other facts. */
+/** The same for a legacy card, plus the summary rows with other facts. */
 export function buildLegacyRows(card: SupplyCardPayload, facts: CardFacts, kind: AnyKind, validity: string) {
   const shownFacts = ['category', 'model', 'description', 'quantity', 'validity', ...Object.keys(kinds[kind].labels)]
-  return [...buildFactRows(facts, kind, validity), ...readRows(card).filter(({ label }) => !shownFacts.some(fact => summaryLabels[fact]!.test(label)))]
+  return [...buildFactRows(facts, kind, validity), ...readDisplayRows(card).filter(({ label }) => !shownFacts.some(fact => summaryLabels[fact]!.test(label)))]
 }

@@ -62,12 +62,12 @@ export const normalizeQuantity = (text: string) => String(parseFigure(text) ?? t
 /** The quantity on a card can also have other units: 6节点 becomes 6. */
 const readCardQuantity = (text: string) => normalizeQuantity(text.replace(/(?<=^[\d,]+)\s*[^\d百千万亿kw.,~～–—-][^\d]*$/i, ''))
 
-/** Form values for changing or copying a card. `days` is the validity for a card without one. */
-export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
+/** Form values for changing or copying a card. `defaultDays` is for a card without a validity. */
+export function toForm(card: SupplyCard, defaultDays: Validity = 1): CardForm {
   const { kind, payload } = card
   const facts = getFacts(card)
   const { market_category_code: categoryCode = '', market_product_code: modelCode = '', category_pid = '', category_id = '' } = payload
-  const isMarket = kinds[kind].catalog === 'market' // other kinds use supply categories
+  const isMarket = kinds[kind].catalog === 'market' // otherwise the model is a subcategory, and `category_id` is its id
   return {
     category: { id: isMarket ? categoryCode : category_pid, code: categoryCode, name: facts.category },
     modelText: facts.model,
@@ -81,7 +81,7 @@ export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
     delivery: codeOf('delivery', facts.delivery),
     condition: codeOf('condition', facts.condition),
     services: (['warranty', 'shipping'] as const).filter(service => facts.services.some(text => codeOf('services', text) === service)),
-    days: toValidity(payload.valid_days) ?? days,
+    days: toValidity(payload.valid_days) ?? defaultDays,
   }
 }
 

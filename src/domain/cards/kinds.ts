@@ -22,7 +22,7 @@ interface Kind {
   title: string
   icon: Component
   tint?: 'inquiry' | 'purchase' | 'product'
-  /** Cards of earlier versions, which can't be changed. */
+  /** For legacy cards: those of earlier app versions, which can't be changed. */
   legacy?: {
     messageType: number
     title: string
@@ -38,8 +38,9 @@ interface Kind {
   /** How other users respond: they send a quote, or contact the owner. Only quotes are shown on the card. */
   mainAction?: 'quote' | 'contact'
   /**
-   * Where the goods are listed. `market`: market products, with codes. `category`: supply categories, with ids for
-   * category and model. `path`: the same, but only the model has an id, and its name begins with the category.
+   * The list from which category and model are chosen. `market`: the market's products, which have codes. `category`:
+   * supply categories, with ids for category and model. `path`: supply categories, but requests only have the model's
+   * id, and the model's name begins with the category: GPU / RTX 4090.
    */
   catalog: 'market' | 'category' | 'path'
   /** Labels of its facts, in display order. */
@@ -78,7 +79,10 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
       title: '询价单',
       quotedTitle: '询价单',
       moderationLabels: { validity: '有效期' },
-      buildGreeting: (goods, { category, model }) => `您好，您询问的${goods ? ` ${category && model && !model.includes(category) ? `${category}/` : ''}${goods}` : '产品'}，我这边有合适的价格，方便聊聊吗？`,
+      buildGreeting(goods, { category, model }) {
+        const prefix = category && model && !model.includes(category) ? `${category}/` : ''
+        return `您好，您询问的${goods ? ` ${prefix}${goods}` : '产品'}，我这边有合适的价格，方便聊聊吗？`
+      },
     },
     aliases: ['inquiry', 'inquiry_order'],
     mainAction: 'quote',
@@ -157,7 +161,7 @@ export const cardKinds = (Object.keys(kinds) as AnyKind[]).filter(kind => kind !
 /** Whether other users can send quotes. */
 export const takesQuotes = (kind: AnyKind) => kinds[kind].mainAction === 'quote'
 
-/** The kind of card in messages of this type. Current cards and those of earlier versions have different types. */
+/** The kind of card in messages of this type. Live and legacy cards have different types. */
 export const findCardKind = (messageType: unknown) => cardKinds.find(kind => kinds[kind].messageType === Number(messageType))
 export const findLegacyCardKind = (messageType: unknown) => cardKinds.find(kind => kinds[kind].legacy?.messageType === Number(messageType))
 

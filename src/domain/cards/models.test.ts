@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import { findModel, sortModels, suggestModels } from './models'
 
-const named = (...names: string[]) => names.map(name => ({ id: name, code: name, name }))
-const models = named('A100', 'A100 80G', 'HA100')
+const models = ['A100', 'A100 80G', 'HA100'].map(name => ({ id: name, code: name, name }))
 
 test('lists models that users have added first, but suggests the best match first', () => {
   const all = sortModels([...models, { id: 4, code: '', name: 'A100X', isCustom: true }])

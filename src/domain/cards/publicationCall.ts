@@ -28,9 +28,9 @@ export const matchesNewCard = (card: SupplyCard, { body, goods }: NewCard) =>
   card.kind === body.card_type && getGoodsName(toForm(card)).toLowerCase() === goods.toLowerCase() && matchesBody(card, body)
 
 interface Publication extends NewCard<CardKind> {
-  /** Publishes it in the form of earlier versions. */
+  /** Publishes a legacy card. */
   isOlder?: boolean
-  /** The card is copied into more groups afterwards, so any of them can be the first. */
+  /** The card is copied into more groups afterwards. A retry may begin with another of them, and is still the same request. */
   isForMany?: boolean
 }
 
@@ -39,13 +39,13 @@ const describeNewCard = ({ body, goods }: NewCard) => `${kinds[body.card_type].n
 
 /** Publishes a new card in a group. `cardId` is empty when the server doesn't return it. */
 export const publicationCall = createIdempotentCall('card', {
-  async send({ body, isOlder }: Publication, id): Promise<{ cardId: Id, groupId: Id }> {
+  async send({ body, isOlder }: Publication, idempotencyKey): Promise<{ cardId: Id, groupId: Id }> {
     if (isOlder) {
       const { card_type, ...card } = body
       await publishGroupSupply({ ...card, post_type: card_type })
       return { cardId: '', groupId: body.group_id }
     }
-    const { data } = await publishGroupSupplyV2(body, id)
+    const { data } = await publishGroupSupplyV2(body, idempotencyKey)
     const { cardId, groupId, payload } = readCard({ data })
     return { cardId: cardId || (payload.id as Id | undefined) || '', groupId: groupId || body.group_id }
   },
@@ -74,8 +74,9 @@ interface Copy extends NewCard {
 const COPY_DELAY = 2000
 
 const copyCall = createIdempotentCall('card_copy', {
-  async send({ forward, isChanged }: Copy, id) {
-    const { data } = await (isChanged ? forwardGroupSupplyV2BatchModified : forwardGroupSupplyV2Batch)(forward, id)
+  async send({ forward, isChanged }: Copy, idempotencyKey) {
+    const forwardCard = isChanged ? forwardGroupSupplyV2BatchModified : forwardGroupSupplyV2Batch
+    const { data } = await forwardCard(forward, idempotencyKey)
     return { ...readForwardOutcome(data, forward.group_ids), requestedIds: forward.group_ids }
   },
   existingIds: async ({ forward }) => (await Promise.all(forward.group_ids.map(fetchOwnMessages))).flat().map(({ log_id }) => log_id),
@@ -102,14 +103,14 @@ const copyCall = createIdempotentCall('card_copy', {
   confirmRepeat: card => `把${describeNewCard(card)}转发到${card.forward.group_ids.length}个群聊`,
 })
 
-/** Whether an own card is unchanged in all of its groups. False when that is unknown. */
+/** Whether the user's own card was never edited in any group, so that all entries are equal. False when that is unknown. */
 const isSameEverywhere = async ({ kind, cardId }: SupplyCard) =>
   (await fetchOwnCards(kind).catch(() => []))
     .find(({ card_id }) => String(card_id) === String(cardId))
     ?.groups.every(({ entries }) => entries.every(({ edited_at }) => !edited_at)) === true
 
 /** Content for the copies; undefined when the server can copy the card unchanged. */
-export async function findCopyContent(card: SupplyCard, isOwner: boolean, before: CardForm, after: CardForm) {
+export async function getCopyContent(card: SupplyCard, isOwner: boolean, before: CardForm, after: CardForm) {
   const isChanged = Object.keys(findChanges(card.kind, before, after)).length > 0
   return isChanged || (isOwner && !await isSameEverywhere(card)) ? buildCopyContent(card, before, after) : undefined
 }
@@ -127,7 +128,7 @@ export async function copyToGroups(groupIds: readonly Id[], { card, kind, isOwne
   const send = (ids: readonly Id[]) =>
     copyCall.run({ ...toNewCard(kind, form, ''), forward: buildForwardBody({ card, groupIds: ids, isOwner, days: form.days, content }), isChanged: content !== undefined })
   const { requestedIds, succeeded, failed } = await send(groupIds)
-  // An earlier copy was found on the server. The other groups are still missing.
+  // After a lost reply, this can be the result of an earlier attempt with fewer groups. The others are still missing.
   const missingIds = groupIds.filter(id => !requestedIds.includes(id))
   if (!missingIds.length) return { succeeded, failed }
   const missingResult = await send(missingIds)

@@ -31,7 +31,7 @@ export interface ReceivedQuote {
   remark: string
 }
 
-/** Ids and names of the signed-in user, which a quote may contain. */
+/** Ids and names by which the signed-in user's own quotes are recognised. */
 interface CurrentUser {
   ids: readonly unknown[]
   names: readonly unknown[]
@@ -61,7 +61,7 @@ const isOwnQuote = (userId: Id, name = '', me?: CurrentUser) => userId
 
 const formatDeliveryTime = (text: string) => text.replace(/^交付|交付$/g, '').trim().replace('一周', '1周').replace('一个月', '1个月')
 
-/** 数量 2 / 1 天交付, or 数量 2 · 1天交付 with `compact`. */
+/** 数量 2 / 1 天交付, or 数量 2 · 1天交付 with `compact`. There 现货 and 期货 stand alone. */
 export function describeQuote({ quantity, delivery }: ReceivedQuote, { compact = false } = {}) {
   const isStockStatus = compact && /现货|期货/.test(delivery)
   const deliveryTime = compact ? delivery : delivery.replace(/^([\d.]+)\s*(天|周|个月|月)$/, '$1 $2')

@@ -7,7 +7,7 @@ export interface CardRow {
   value: string
 }
 
-/** The card's summary rows, with the server's values. */
+/** The card's summary rows, with the server's values. Labels lose their colon, and 型号 / 描述 becomes 型号. */
 export const readSummaryRows = ({ summary = [] }: Pick<SupplyCardPayload, 'summary'>): CardRow[] => summary.map(({ label, value }) => ({
   label: label.trim().replace(/型号\s*[/或]\s*描述/g, '型号').replace(/\s*[:：]$/, ''),
   value: value.trim(),

@@ -3,15 +3,23 @@ import { createEmptyForm, getFormErrors, toFormFields } from './form'
 import { formatSupplyCardPriceText, formatSupplyCardPriceWithCurrency, normalizeSupplyCardModelText } from './texts'
 import { formatMoment, readMoment } from './times'
 
-test.each([['8,000', '8,000'], ['10000', '1万'], ['￥ 12,345', '1.23万'], [99_999, '10万'], ['面议', '面议'], [' ', ''], ['1.5万', '1.5万']])('formats the price %s as %s', (price, text) => {
+test.each([
+  ['8,000', '8,000', '￥8,000'],
+  ['10000', '1万', '￥1万'],
+  ['￥ 12,345', '1.23万', '￥1.23万'],
+  [99_999, '10万', '￥10万'],
+  ['1.5万', '1.5万', '￥1.5万'],
+  ['面议', '面议', '￥面议'],
+  [' ', '', ''],
+])('formats the price %j as %j, and as %j with a currency sign', (price, text, textWithCurrency) => {
   expect(formatSupplyCardPriceText(price)).toBe(text)
-  expect(formatSupplyCardPriceWithCurrency(price)).toBe(text && `￥${text}`)
+  expect(formatSupplyCardPriceWithCurrency(price)).toBe(textWithCurrency)
 })
 
 test('accepts a price above zero or a text', () => {
   const isValid = (price: string) => !getFormErrors('product', { ...toFormFields(createEmptyForm('product')), price }).price
-  expect(['17,200元', '１７２００', '1.7万', '面议', '17000-18000'].filter(isValid)).toHaveLength(5)
-  expect(['0', '-5', '－5元', '0.00', '￥0', '1e5', '-', ' '].filter(isValid)).toEqual([])
+  for (const price of ['17,200元', '１７２００', '1.7万', '面议', '17000-18000']) expect(isValid(price), price).toBe(true)
+  for (const price of ['0', '-5', '－5元', '0.00', '￥0', '1e5', '-', ' ']) expect(isValid(price), price).toBe(false)
 })
 
 test.each([['GPU / A100 / 80G', 'GPU', 'A100 / 80G'], ['GPU>GPU>A100', 'GPU', 'A100'], ['GPU', 'GPU', 'GPU'], ['A100>80G', 'GPU', 'A100 / 80G'], ['A100/80G', '', 'A100/80G']])('the model %s in the category %s is shown as %s', (model, category, text) => {

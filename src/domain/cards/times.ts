@@ -23,7 +23,7 @@ export function readMoment(value: unknown, { endOfDay = false, near = Date.now()
   return getTimeInYear(nearYear + Math.round((near - getTimeInYear(nearYear)) / YEAR))
 }
 
-/** 06-30 18:00. Text that isn't a time stays unchanged. */
+/** 06-30 18:00, or 北京时间 06-30 18:00 on a phone outside of China. Text that isn't a time stays unchanged. */
 export function formatMoment(value: unknown, options?: { endOfDay?: boolean }) {
   const moment = readMoment(value, options)
   return moment ? formatDeadline(moment) : String(value || '').trim()

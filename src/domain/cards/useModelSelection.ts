@@ -14,23 +14,23 @@ import type { AnyKind } from './kinds'
 import { findModel, sortModels, suggestModels } from './models'
 import { normalizeSupplyCardModelText } from './texts'
 
-/** `isNew` marks the model as the user's own, even if the reply doesn't. */
+/** `isNew`: the user has just created the model. The reply may not say so. */
 const toModel = ({ id, code = '', name, product_status: condition, is_custom }: Partial<NamedProduct> & { id: Id, name: string }, isNew = false): Model =>
   ({ id, code, name, condition, isCustom: isNew || is_custom === true })
 const renameSupplyFields = ({ category_id: id, category_name: name, ...model }: SupplyCategoryRecord) => ({ ...model, id, name })
 
 const marketCatalog = {
-  categories: async () => (await getMarketCategories()).data.map(({ code, name }): Category => ({ id: code, code, name })),
-  models: async ({ code }: Category) => (await getMarketProducts(code)).data.list.map(product => toModel(product)),
-  create: async ({ code }: Category, name: string) => toModel((await createMarketCustomProduct({ category_code: code, name })).data, true),
+  fetchCategories: async () => (await getMarketCategories()).data.map(({ code, name }): Category => ({ id: code, code, name })),
+  fetchModels: async ({ code }: Category) => (await getMarketProducts(code)).data.list.map(product => toModel(product)),
+  createModel: async ({ code }: Category, name: string) => toModel((await createMarketCustomProduct({ category_code: code, name })).data, true),
 }
 
 /** Supply categories arrive with all of their models. */
 const supplyCatalog: typeof marketCatalog = {
-  categories: async () => (await getGroupSupplyCategories()).data.map(({ category_id: id, category_name: name, children = [] }) =>
+  fetchCategories: async () => (await getGroupSupplyCategories()).data.map(({ category_id: id, category_name: name, children = [] }) =>
     ({ id, code: '', name, models: children.map(model => toModel(renameSupplyFields(model))) })),
-  models: async ({ models = [] }) => [...models],
-  create: async ({ id: pid }, name) => toModel(renameSupplyFields((await createGroupSupplyCustomCategory({ pid, category_name: name })).data), true),
+  fetchModels: async ({ models = [] }) => [...models],
+  createModel: async ({ id: pid }, name) => toModel(renameSupplyFields((await createGroupSupplyCustomCategory({ pid, category_name: name })).data), true),
 }
 
 /**
@@ -52,7 +52,7 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
   async function loadCategories() {
     categoriesFailed.value = false
     try {
-      categories.value = await catalogApi.categories()
+      categories.value = await catalogApi.fetchCategories()
     } catch {
       categoriesFailed.value = !categories.value
       toast('品类加载失败')
@@ -64,7 +64,7 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
     models.value = undefined
     if (!category.value) return
     try {
-      const loadedModels = await catalogApi.models(category.value)
+      const loadedModels = await catalogApi.fetchModels(category.value)
       if (isCurrent()) models.value = sortModels(loadedModels)
     } catch {
       if (isCurrent()) toast('型号加载失败')
@@ -72,7 +72,7 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
   }
 
   watch(category, () => { pendingLoad = loadModels() }, { flush: 'sync' })
-  watch(isActive, (now) => { if (now && !categories.value) pendingLoad = loadCategories() }, { immediate: true })
+  watch(isActive, (isNowActive) => { if (isNowActive && !categories.value) pendingLoad = loadCategories() }, { immediate: true })
 
   function selectCategory(name: string) {
     if (name !== form.category) Object.assign(form, { category: name, modelText: '' })
@@ -81,13 +81,15 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
   /** A new model may have been created although the reply was lost. The lists are then reloaded before the next try. */
   let mayHaveCreated = false
 
-  async function createModel({ code, id, name }: Category, modelName: string) {
+  async function createModel(parent: Category, modelName: string) {
     mayHaveCreated = true
-    const newModel = await catalogApi.create({ code, id, name }, modelName).catch((error: RequestError) => { throw error.maybeApplied ? new Error('网络超时，请重试') : error })
+    const newModel = await catalogApi.createModel(parent, modelName).catch((error: RequestError) => {
+      throw error.maybeApplied ? new Error('网络超时，请重试') : error
+    })
     mayHaveCreated = false
     if (!newModel.name) throw new Error('自定义内容返回异常')
     const newModels = sortModels([...models.value!.filter(other => other.name !== newModel.name), newModel])
-    categories.value = categories.value!.map(other => other.name === name && other.models ? { ...other, models: newModels } : other)
+    categories.value = categories.value!.map(other => other.name === parent.name && other.models ? { ...other, models: newModels } : other)
     models.value = newModels
     form.modelText = newModel.name
     return newModel

@@ -1,7 +1,7 @@
 import type { AnsweredRecord, MessageRecord } from '@/api/chats'
 import { formatInlineEmojiPreview } from './inlineEmoji'
 
-/** Copy of the message that another one replies to. It is sent with the reply, and comes back with the server's message. */
+/** A quoted message: the copy of it that a reply contains. */
 export interface Answered {
   id: string | number
   /** Name of the author. */
@@ -9,15 +9,15 @@ export interface Answered {
   type: number
   /** One line of text. */
   text: string
-  /** Address of a picture; empty for other kinds. */
+  /** URL of a picture; empty for other kinds. */
   picture: string
-  /** The server's record, for cards. */
+  /** The server's record. Cards are read from it. */
   source: AnsweredRecord
 }
 
-const PICTURE = 3
+const PICTURE = 3 // message type
 
-/** The message that this one replies to. */
+/** The message that this one quotes. */
 export function readAnswered({ quote, quote_log_id }: Pick<MessageRecord, 'quote' | 'quote_log_id'>): Answered | undefined {
   if (!quote || !Object.keys(quote).length) return undefined
   const { log_id, msn_type = 0, content = '', image, plain_text } = quote
@@ -27,7 +27,7 @@ export function readAnswered({ quote, quote_log_id }: Pick<MessageRecord, 'quote
     name: quote.sender_nickname ?? '',
     type: msn_type,
     text: msn_type === PICTURE || picture ? '[图片]' : formatInlineEmojiPreview(plain_text || content).trim(),
-    picture: picture === '[图片]' ? '' : picture,
+    picture: picture === '[图片]' ? '' : picture, // a placeholder in place of the URL
     source: quote,
   }
 }

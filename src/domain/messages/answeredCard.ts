@@ -7,25 +7,27 @@ import type { CardKind } from '@/domain/cards/kinds'
 import { formatSummaryValue, readSummaryRows } from '@/domain/cards/summaryRows'
 import type { CardRow } from '@/domain/cards/summaryRows'
 
-export interface AnsweredCardFacts {
+/** The texts of a quoted supply card, for its view in a reply. */
+export interface QuotedCardFacts {
   senderNickname: string
-  /** Empty unless the reply is to a supply card. */
+  /** The kind of card. Empty if the quoted message isn't a supply card. */
   postType: CardKind | ''
   typeLabel: string
   title: string
   tag: string
   summary: CardRow[]
+  /** Shown if only the kind of card is known. */
   fallbackText: string
   postId: Id
   /** The whole card, when the server includes it. */
   card?: Partial<SupplyCardPayload>
 }
 
-/** Content of a supply card within a reply. */
-export function getSupplyQuoteDisplayData(answered: AnsweredRecord = {}): AnsweredCardFacts {
-  const postType = cardKinds.find(kind => kind === answered.post_type) ?? findLegacyCardKind(answered.msn_type) ?? ''
+/** Reads the supply card that a message quotes. For other quoted messages, only the default texts are set. */
+export function getSupplyQuoteDisplayData(quotedRecord: AnsweredRecord = {}): QuotedCardFacts {
+  const postType = cardKinds.find(kind => kind === quotedRecord.post_type) ?? findLegacyCardKind(quotedRecord.msn_type) ?? ''
   const typeLabel = postType ? kinds[postType].legacy?.quotedTitle ?? kinds[postType].title : '供需信息'
-  const { sender_nickname = '', plain_text = '', post_id = '', supply_card: card } = postType ? answered : {}
+  const { sender_nickname = '', plain_text = '', post_id = '', supply_card: card } = postType ? quotedRecord : {}
   return {
     senderNickname: sender_nickname,
     postType,
@@ -39,7 +41,7 @@ export function getSupplyQuoteDisplayData(answered: AnsweredRecord = {}): Answer
   }
 }
 
-/** Keeps labels without a value, except for the condition. */
+/** Rows without a value are kept, except for the condition. */
 const getDisplayRows = (card: Partial<SupplyCardPayload>) => readSummaryRows(card)
   .map(({ label, value }) => ({ label, value: formatSummaryValue(label, value) }))
   .filter(({ label, value }) => value || (label && !isSupplyConditionDisplayLabel(label)))

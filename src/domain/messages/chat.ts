@@ -24,22 +24,23 @@ export const isSameChat = (one: Chat | undefined, other: Chat) => one !== undefi
 const isUserId = (id?: Id): id is Id => id !== undefined && id !== '' && Number(id) !== 0
 
 /**
- * The chat of a conversation in the list. Conversations with a merchant are the user's own, whatever other ids the
- * record has.
+ * The chat of a conversation in the list. `chat_type` 2 is a private chat, 3 a group. Otherwise a record with a merchant
+ * is a chat with its customer service, whatever other ids it has.
  */
 export function readConversationChat({ chat_type, group_id, mer_id, uuid, uid, user }: ConversationRecord): Chat | undefined {
   if (chat_type === 3 || group_id) return { kind: 'group', group_id: Number(group_id) || 0 }
   const otherUserId = [uuid, uid, user?.uid].find(isUserId)
   if (mer_id !== undefined && mer_id !== '' && !(chat_type === 2 && otherUserId)) return { kind: 'service', mer_id }
   if (otherUserId === undefined) return undefined
-  return mer_id === '' && chat_type !== 2 ? { kind: 'customer', uid: otherUserId, mer_id: 0 } : { kind: 'private', uuid: otherUserId }
+  const isCustomer = mer_id === '' && chat_type !== 2 // the user serves them for the company
+  return isCustomer ? { kind: 'customer', uid: otherUserId, mer_id: 0 } : { kind: 'private', uuid: otherUserId }
 }
 
 /** Information about a group, named as in the room's address. */
 export interface GroupInfo {
   groupNumber: string
   groupName: string
-  /** The user's remark for the group. */
+  /** The name that the user has given the group (备注). */
   groupRemark: string
   memberCount: number | null
 }
@@ -54,7 +55,7 @@ export const readGroupInfo = ({ group_number, group_name, group_remark, member_c
 /** 0 when the record isn't about a group. */
 export const getChatListGroupId = ({ group_id }: { group_id?: unknown }) => (group_id as Id | undefined) || 0
 
-/** Identifies a row in the list of conversations, such as "group:15"; empty when the record has no id. */
+/** Key of a row in the list of conversations, such as "group:15"; empty when the record has no id. */
 export function buildChatSessionKey({ chat_type, group_id, service_user_id, uuid, mer_id, uid, user }: ConversationRecord) {
   if (group_id) return `group:${group_id}`
   if (chat_type === 3) return ''

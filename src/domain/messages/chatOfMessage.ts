@@ -2,7 +2,7 @@ import type { MessageFrame } from '@/api/frames'
 import type { Id } from '@/api/parameters'
 import type { Chat } from './chat'
 
-/** The chat that a message belongs to, from the viewpoint of user `me`. Undefined when the message doesn't say. */
+/** The chat that a message belongs to, from the viewpoint of user `me`. Undefined when the message doesn't say. `chat_type` 2 is a private chat, 3 a group. */
 export function chatOfMessage({ chat_type, group_id, group_number, uuid, uid, mer_id, sender_uid, user }: MessageFrame, me: Id | null): Chat | undefined {
   if (Number(group_id) || group_number) return { kind: 'group', group_id: Number(group_id) || 0 }
   if (chat_type === 3) return undefined
@@ -12,8 +12,8 @@ export function chatOfMessage({ chat_type, group_id, group_number, uuid, uid, me
     const otherUserId = [uuid, sender_uid, user?.uid, uid].find(isOther)
     return otherUserId === undefined ? undefined : { kind: 'private', uuid: otherUserId }
   }
-  // The company's own customer service may have no id. The message then has no recipient.
   if (mer_id === undefined && uuid === undefined) return undefined
-  const customer = uid ?? user?.uid
-  return isOther(customer) ? { kind: 'customer', uid: customer!, mer_id: mer_id || 0 } : { kind: 'service', mer_id: mer_id || 0 }
+  // The rest is customer service. Without a `mer_id`, it is the company's own.
+  const customerId = uid ?? user?.uid
+  return isOther(customerId) ? { kind: 'customer', uid: customerId!, mer_id: mer_id || 0 } : { kind: 'service', mer_id: mer_id || 0 }
 }

@@ -9,13 +9,13 @@ export interface MessageContent<Kind extends KindName = KindName> {
   readonly kind: Kind
   /** The server's message type. Some kinds have several. */
   readonly type: number
-  /** Text, address, id or JSON, depending on the type. It is sent in the same form. */
+  /** Text, URL, id or JSON, depending on the type. It is sent in the same form. */
   readonly content: string
   /** Data that the kind's `read` has returned. */
   readonly data: MessageKinds[Kind]
   /** A higher revision replaces a lower one of the same message. */
   readonly revision: number
-  /** The message that this one replies to. */
+  /** The quoted message, to which this one replies. */
   readonly answered?: Answered
   /** Type of event, for system messages. */
   readonly event?: string

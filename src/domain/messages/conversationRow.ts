@@ -18,7 +18,7 @@ export interface ChatSessionRow {
   chat?: Chat
   tab: Exclude<ChatSessionTab, 'all'>
   name: string
-  /** Empty without an avatar. The view then draws its own. */
+  /** Empty without an avatar. The row then draws one. */
   avatar: string
   /** The last message as one line. */
   message: string
@@ -60,7 +60,7 @@ export function readConversation(item: ConversationRecord, me: Id | null): ChatS
     lastMessage: last ?? {},
     lastLogId: item.last_log_id ?? 0,
     unreadCount: item.num || 0,
-    atMe: (item.at_me ?? (isGroup ? 0 : last?.at_me)) === 1,
+    atMe: (item.at_me ?? (isGroup ? undefined : last?.at_me)) === 1, // in a group, the flag of the last message doesn't count
     sortTime: getSortTime(last_time) || getSortTime(last?.send_time),
     service_user_id: item.service_user_id || undefined,
     ...item.contact_tags && { contactTags: item.contact_tags.filter(({ tag_name }) => tag_name).slice(0, MAX_TAGS) },
@@ -72,7 +72,7 @@ export function readConversation(item: ConversationRecord, me: Id | null): ChatS
 
 export const markRowAsRead = (row: ChatSessionRow) => Object.assign(row, { unreadCount: 0, atMe: false })
 
-/** Returns a filter for the row of this group. */
+/** Returns a function that tells whether a row is this group's, for `find` and `filter`. */
 export const belongsToGroup = (groupId: Id) => ({ chat }: ChatSessionRow) => chat?.kind === 'group' && String(chat.group_id) === String(groupId)
 
 /** Applies the user's remark for the group. An empty remark removes the previous one. */

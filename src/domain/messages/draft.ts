@@ -2,7 +2,7 @@ import type { Id } from '@/api/parameters'
 import { isolateDirection } from '@/ui/isolateDirection'
 import type { Answered } from './answered'
 
-/** A mentioned user. The text contains `mentionText`. */
+/** A mentioned user. The message's text contains `getMentionText(mention)`. */
 export interface Mention {
   /** `all` stands for all members. */
   id: Id
@@ -12,8 +12,9 @@ export interface Mention {
 /** An unsent message. If the server refuses it, it returns to the composer unchanged. */
 export interface Draft {
   type: number
-  /** Text, address, id or JSON, depending on the type. */
+  /** Text, URL, id or JSON, depending on the type. */
   content: string
+  /** The quoted message. Drafts are stored on phones, so this name can't change. */
   answered?: Answered
   mentions?: readonly Mention[]
 }
@@ -29,11 +30,11 @@ const MAX_NAME_LENGTH = 40
 export const createMention = (id: Id, name: string): Mention =>
   ({ id, name: isolateDirection([...name.replace(/\s+/g, ' ')].slice(0, MAX_NAME_LENGTH).join('')) })
 
-/** A text mentions either all members or single ones. */
+/** Whether one of the two stands for all members and the other for a single user. A text can't mention both. */
 export const conflictsWith = ({ id }: Mention, otherId: Id) => String(id) !== String(otherId) && [id, otherId].includes(ALL_MEMBERS.id)
 
 /** The ideographic space marks the end of the name. */
-export const mentionText = ({ name }: Mention) => `@${name}\u3000`
+export const getMentionText = ({ name }: Mention) => `@${name}\u3000`
 
 /** Splits a text into plain text and mentions. */
 export function splitMentions(content: string, mentions: readonly Mention[] = []): (string | Mention)[] {
@@ -41,7 +42,7 @@ export function splitMentions(content: string, mentions: readonly Mention[] = []
   for (const mention of mentions) {
     parts = parts.flatMap(part => typeof part !== 'string'
       ? part
-      : part.split(mentionText(mention)).flatMap((text, index) => index ? [mention, text] : text))
+      : part.split(getMentionText(mention)).flatMap((text, index) => index ? [mention, text] : text))
   }
   return parts.filter(Boolean)
 }

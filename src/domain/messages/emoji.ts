@@ -10,8 +10,8 @@ export interface EmojiEntry {
   alt: string
 }
 
-/** In display order. The numbers must never change, because sent messages contain them. */
-const table: [number, string][] = [
+/** Numbers and names, in display order. The numbers must never change, because sent messages contain them. */
+const emojiNames: [number, string][] = [
   [36, '微笑'],
   [51, '撇嘴'],
   [18, '色'],
@@ -82,19 +82,20 @@ const table: [number, string][] = [
   [60, '嘴唇'],
 ]
 
-export const emojiTable: readonly EmojiEntry[] = table.map(([number, name]) => {
+export const emojiTable: readonly EmojiEntry[] = emojiNames.map(([number, name]) => {
   const key = `em-tlj-${number}`
   return { key, name, src: `/emoji/${key}.webp`, code: `[emoji:${key}]`, alt: INLINE_EMOJI_DISPLAY }
 })
 
-const byKey = new Map(emojiTable.map(emoji => [emoji.key, emoji]))
-const byCode = new Map(emojiTable.map(emoji => [emoji.code, emoji]))
+const emojiByKey = new Map(emojiTable.map(emoji => [emoji.key, emoji]))
+const emojiByCode = new Map(emojiTable.map(emoji => [emoji.code, emoji]))
 
-/** Picture of an emoji message, whose content is a key or an address. Empty for unknown keys. */
-export const getEmojiSrcByKey = (key: string) => /^https?:\/\//.test(key) ? key : byKey.get(key)?.src ?? ''
+/** Picture of an emoji message, whose content is a key or a URL. Empty for unknown keys. */
+export const getEmojiSrcByKey = (key: string) => /^https?:\/\//.test(key) ? key : emojiByKey.get(key)?.src ?? ''
 
-const code = new RegExp(`(${INLINE_EMOJI_PATTERN.source})`)
+/** With a group, so that `split` keeps the codes. */
+const codePattern = new RegExp(`(${INLINE_EMOJI_PATTERN.source})`)
 
 /** Splits a text into plain text and emoji. Unknown codes stay text. */
 export const parseInlineEmojiContent = (content: string): (string | EmojiEntry)[] =>
-  content.split(code).filter(Boolean).map(part => byCode.get(part) ?? part)
+  content.split(codePattern).filter(Boolean).map(part => emojiByCode.get(part) ?? part)

@@ -1,7 +1,7 @@
 import type { Id } from '@/api/parameters'
 import { useAppStore } from '@/session/store'
 
-/** Kept here and not in the address: anyone can write an address, which could then send messages in the user's name. */
+/** Kept in memory and not in the page's address: anyone can write an address, which could then send messages in the user's name. */
 let storedMessage: { uuid: string, text: string, author: Id | null } | undefined
 
 /** Stores a first message for a private chat. The chat sends it when it opens. */

@@ -15,9 +15,9 @@ export type KindName = keyof MessageKinds
 
 /** Description of a kind of message. Each kind has a file with its name in `kinds/`. */
 export interface MessageKind<Data = unknown> {
-  /** The server's types of this kind, each with its text for one-line previews. */
-  types: Readonly<Record<number, string>>
-  /** The content is readable text. `in the room` shows it in chats only, `everywhere` also in one-line previews. */
+  /** By the server's message type: the text for one-line previews. The kind consists of the types that are listed here. Empty for types that show their own text. */
+  previewTexts: Readonly<Record<number, string>>
+  /** For a kind whose content is readable text: whether it is shown in chats only, or also in one-line previews. */
   showsText?: 'in the room' | 'everywhere'
   /** Turns the content into readable text. */
   formatContent?: (type: number, content: string) => string
@@ -30,9 +30,9 @@ export interface MessageKind<Data = unknown> {
    * component the row shows a text.
    */
   body?: () => Promise<{ default: Component }>
-  /** Actions that users may take. */
+  // Entries in the message's menu: 复制, 引用 and 撤回.
   canCopy?: boolean
-  canAnswer?: boolean
+  canBeQuoted?: boolean
   canWithdraw?: boolean
 }
 

@@ -4,11 +4,11 @@ import type { KindName, MessageKind } from './kind'
 const files = import.meta.glob<MessageKind>('./kinds/*.ts', { eager: true, import: 'default' })
 const kinds = new Map(Object.entries(files).map(([path, kind]) => [path.slice('./kinds/'.length, -'.ts'.length), kind]))
 
-const kindNamesByType = new Map([...kinds].flatMap(([name, { types }]) => Object.keys(types).map(type => [Number(type), name as KindName])))
+const kindNamesByType = new Map([...kinds].flatMap(([name, { previewTexts }]) => Object.keys(previewTexts).map(type => [Number(type), name as KindName])))
 
 export const kindOfType = (type: number): KindName => kindNamesByType.get(type) ?? 'unknown'
 
-export const getKind = (name: KindName): MessageKind => kinds.get(name) ?? { types: {} }
+export const getKind = (name: KindName): MessageKind => kinds.get(name) ?? { previewTexts: {} }
 
-/** Text of a message in one-line previews, unless its own text is shown. */
-export const labelOfType = (type: number) => getKind(kindOfType(type)).types[type] || '[消息]'
+/** Text for one-line previews of messages that don't show their own text, such as [图片]. */
+export const labelOfType = (type: number) => getKind(kindOfType(type)).previewTexts[type] || '[消息]'

@@ -17,8 +17,8 @@ test.each<[string, Chat, object, boolean]>([
   ['a message from a merchant', merchant, { send_type: 1 }, false],
   ['a message from a customer', customer, { send_type: 2 }, false],
   ['a merchant\'s message to a customer', customer, { send_type: 1 }, true],
-])('%s is on the right side', (_, chat, fields, own) => {
-  expect(readMessage({ log_id: 1, ...fields }, chat, me)!.isOwn).toBe(own)
+])('%s is on the viewer\'s side: %4$s', (_, chat, fields, isOwn) => {
+  expect(readMessage({ log_id: 1, ...fields }, chat, me)!.isOwn).toBe(isOwn)
 })
 
 test('reads the content, time and sender of a message', () => {
@@ -60,6 +60,6 @@ test.each([
   [{ msn: '/1.mp4' }, '/1.mp4'],
   [{ msn: '[视频]', video_url: '/1.mp4' }, '/1.mp4'],
   [{}, ''],
-])('the address of the video %j is "%s"', (fields, address) => {
-  expect(readMessage({ log_id: 1, msn_type: 12, ...fields }, group, me)).toMatchObject({ kind: 'video', data: { address } })
+])('the URL of the video %j is "%s"', (fields, url) => {
+  expect(readMessage({ log_id: 1, msn_type: 12, ...fields }, group, me)).toMatchObject({ kind: 'video', data: { url } })
 })

@@ -14,10 +14,10 @@ interface CommonFields<Kind extends KindName> extends MessageContent<Kind> {
   readonly key: string
   /** In seconds; 0 when unknown. */
   readonly time: number
-  /** The viewer wrote it. */
+  /** The message is on the viewer's side of the chat: see `isOwnSide`. */
   readonly isOwn: boolean
   readonly sender: Sender
-  /** Address of the local picture for a message that was sent from this phone. It needs no download. */
+  /** For a picture or video that was sent from this phone: the URL of the local file, which needs no download. */
   readonly preview?: string
 }
 
@@ -29,19 +29,21 @@ export interface Message<Kind extends KindName = KindName> extends CommonFields<
   readonly source: MessageRecord
 }
 
-/** A sent message, until the server's own message arrives. Its content is empty during an upload. */
+/** A sent message, until its echo arrives from the server. The content is empty during an upload. */
 export interface LocalCopy<Kind extends KindName = KindName> extends CommonFields<Kind> {
   readonly id?: undefined
   /** Mentioned users. The server's messages have them in `source`. */
   readonly mentions?: readonly Mention[]
-  /** Id of the latest known message when this one was written. The copy is shown after it. */
+  // The next two names are also stored on phones, so they can't change.
+  /** Id of the newest message when this one was sent; 0 if none was loaded. The copy is shown below that one. */
   readonly behind: number
-  /** Only messages with a higher id can be the server's message for this copy. */
+  /** Only a message with a higher id than this one can be the copy's echo. */
   readonly after: number
+  /** The message wasn't sent, or the server doesn't have it. The user can send it again. */
   readonly undelivered: boolean
 }
 
-/** A message in a chat: the server's, or the copy of a sent one. */
+/** A message in a chat: the server's, or the local copy of a sent one. */
 export type Entry<Kind extends KindName = KindName> = Message<Kind> | LocalCopy<Kind>
 
 export const isLocalCopy = (entry: Entry): entry is LocalCopy => entry.id === undefined

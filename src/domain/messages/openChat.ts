@@ -23,7 +23,7 @@ function getChatQuery(chat: Chat): ChatQuery {
 
 const toInteger = (text?: string) => Math.max(0, Number.parseInt(text ?? '', 10) || 0)
 
-/** The chat that an address refers to; without ids, the company's customer service. */
+/** The chat of a room's query; without ids, the company's customer service. */
 export function getChatFromQuery({ isGroup, groupId, userId, uuid, mer_id }: Readonly<Record<string, string | undefined>>): Chat {
   if (isGroup === '1') return { kind: 'group', group_id: toInteger(groupId) }
   if (userId && Number(userId) !== 0) return { kind: 'customer', uid: userId, mer_id: mer_id || 0 }
@@ -31,7 +31,7 @@ export function getChatFromQuery({ isGroup, groupId, userId, uuid, mer_id }: Rea
 }
 
 export function buildChatUrl(chat: Chat, details: ChatDetails = {}) {
-  /** `buildUrl` only leaves out undefined values. */
+  // `buildUrl` only leaves out undefined values.
   const filledDetails = Object.entries(details).filter(([, value]) => value !== '' && value !== null)
   return buildUrl('/pages/chat/customer_list/chat', { ...getChatQuery(chat), ...Object.fromEntries(filledDetails) })
 }

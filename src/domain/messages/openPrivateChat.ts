@@ -7,12 +7,12 @@ import { getChatFromQuery, openChat } from './openChat'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The private chat that is open already should focus its composer. */
+    /** The private chat on the top page sends the stored first message, or focuses its composer. */
     write_here: void
   }
 }
 
-/** Opens the private chat with a user, and sends `firstMessage` there. */
+/** Opens the private chat with a user, and sends `firstMessage` there. If the chat is the top page already, no other page opens. */
 export function openPrivateChat(uuid: string | number, firstMessage = '') {
   const chat: Chat = { kind: 'private', uuid }
   if (firstMessage) storeFirstMessage(uuid, firstMessage)

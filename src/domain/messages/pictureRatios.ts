@@ -15,7 +15,7 @@ const MAX_RATIOS = 500
 /** Milliseconds. Many pictures load at once, so their ratios are stored together. */
 const SAVE_DELAY = 3000
 
-/** Width divided by height of pictures that the user has seen, by their address. Oldest first. */
+/** By URL: width divided by height of pictures that the user has seen. Oldest first. */
 let ratios = new Map<string, number>()
 let ratiosUserId: unknown
 let saveTimer: ReturnType<typeof setTimeout> | undefined
@@ -27,29 +27,29 @@ function getUserRatios() {
   return ratios
 }
 
-export function setRatio(address: string, width: number, height: number) {
-  if (!address || !(width > 0 && height > 0)) return
+export function setRatio(url: string, width: number, height: number) {
+  if (!url || !(width > 0 && height > 0)) return
   const userRatios = getUserRatios()
-  userRatios.delete(address)
-  userRatios.set(address, Math.min(MAX_RATIO, Math.max(MIN_RATIO, width / height)))
-  if (userRatios.size > MAX_RATIOS) userRatios.delete(userRatios.keys().next().value!)
+  userRatios.delete(url)
+  userRatios.set(url, Math.min(MAX_RATIO, Math.max(MIN_RATIO, width / height)))
+  if (userRatios.size > MAX_RATIOS) userRatios.delete(userRatios.keys().next().value!) // the oldest one
   saveTimer ??= setTimeout(storeRatios, SAVE_DELAY)
 }
 
 function storeRatios() {
   saveTimer = undefined
-  const permanentRatios = [...getUserRatios()].filter(([address]) => !address.startsWith('blob:'))
+  const permanentRatios = [...getUserRatios()].filter(([url]) => !url.startsWith('blob:')) // these URLs end with the app
   storedRatios.set(Object.fromEntries(permanentRatios))
 }
 
-/** Loads the smallest version of a picture. Resolves when loading fails, too. */
-export async function loadRatio(address: string) {
+/** Finds out a picture's ratio by loading its smallest version. Resolves when loading fails, too. */
+export async function loadRatio(url: string) {
   const picture = new Image()
   picture.sizes = '120px'
-  picture.srcset = buildSrcset(address) ?? ''
-  picture.src = address
+  picture.srcset = buildSrcset(url) ?? ''
+  picture.src = url
   await picture.decode().catch(() => {})
-  setRatio(address, picture.naturalWidth, picture.naturalHeight)
+  setRatio(url, picture.naturalWidth, picture.naturalHeight)
 }
 
 /** Maximum time in milliseconds that messages wait for the ratios of their pictures. */
@@ -67,4 +67,4 @@ export function loadRatios(messages: readonly MessageRecord[]) {
 }
 
 /** Width divided by height; 1 while unknown. */
-export const getRatio = (address: string) => getUserRatios().get(address) ?? 1
+export const getRatio = (url: string) => getUserRatios().get(url) ?? 1

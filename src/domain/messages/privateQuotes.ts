@@ -21,17 +21,17 @@ interface PrivateQuotes {
 }
 
 const storedQuotes = userStorage('private_offers')
-/** Makes views reactive to the stored data. */
-const changes = shallowRef(0)
+/** Increases when the stored quotes change. Views that read it are updated. */
+const changeCount = shallowRef(0)
 
-export function readPrivateQuotes(): PrivateQuotes {
-  void changes.value
+export function getStoredPrivateQuotes(): PrivateQuotes {
+  void changeCount.value
   return { version: 0, unread: 0, at: 0, quoters: {}, ...storedQuotes.getRecord<Partial<PrivateQuotes>>() }
 }
 
-export function savePrivateQuotes(quotes: PrivateQuotes) {
+export function storePrivateQuotes(quotes: PrivateQuotes) {
   storedQuotes.set(quotes)
-  changes.value += 1
+  changeCount.value += 1
 }
 
 /** Whether the latest quote was for an inquiry in a private chat. */
@@ -43,12 +43,12 @@ export const isPrivateQuote = ({ sourceType, groupId, postId }: SupplyQuoteSnaps
  */
 export function storePrivateQuote(snapshot: SupplyQuoteSnapshot | null) {
   if (!snapshot) return
-  const previous = readPrivateQuotes()
+  const previous = getStoredPrivateQuotes()
   const { version, unreadCount: unread } = snapshot
   if (version < previous.version || (version === previous.version && unread === previous.unread)) return
   const isNewQuote = unread > 0 && version > previous.version
   const hasMissedQuotes = unread - previous.unread > 1
-  savePrivateQuotes({
+  storePrivateQuotes({
     version,
     unread,
     at: Math.floor(getServerTime() / 1000),

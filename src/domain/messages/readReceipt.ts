@@ -2,7 +2,7 @@ import type { Id } from '@/api/parameters'
 import { belongsToGroup, markRowAsRead } from './conversationRow'
 import type { ChatSessionRow } from './conversationRow'
 
-/** The conversation that was read. Without ids there is none. */
+/** The conversation that was read. A group has a `group_id`, others a `service_user_id`. */
 export interface ChatReadReceipt {
   isGroup?: true
   group_id?: Id

@@ -16,7 +16,7 @@ export interface RoomActions {
   mentionUser: (sender: Sender) => void
   /** Opens the menu beside the message's element, after a long press. */
   openMenu: (message: Entry, element: HTMLElement) => void
-  playVideo: (address: string) => void
+  playVideo: (url: string) => void
   /** Opens the requests to join the group. */
   openJoinRequests: () => void
   /** Sends an undelivered message again. */

@@ -31,11 +31,11 @@ export function isOwnSide(message: MessageRecord, chat: Chat, me: Id | null) {
   }
 }
 
-/** Whether the user wrote the message, on any device. */
+/** Whether this user wrote the message, on any device. Unlike `isOwnSide`, excludes other employees of the merchant. */
 export const isOwnMessage = (message: MessageRecord, chat: Chat, me: Id | null) =>
   chat.kind === 'customer' ? String(message.sender_uid) === String(me) : isOwnSide(message, chat, me)
 
-/** The author's id. For groups, where some messages only have it in a nested record. */
+/** The author's id in a group, where some messages only have it in a nested record. */
 const getAuthorId = ({ uid, sender_uid, user, member }: MessageAuthor) => uid || sender_uid || user?.uid || user?.uuid || member?.user_id
 
 /** `isOwn`: the message is on the viewer's side of the chat. */

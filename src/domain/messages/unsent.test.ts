@@ -5,21 +5,21 @@ import { getUnsentFiles, getUnsentMessages, storeUnsent, readUnsent } from './un
 
 const chat: Chat = { kind: 'group', group_id: 12 }
 const draft = { type: 1, content: '写到一半' }
-const message = (content: string) => ({ key: content, type: 1, content, time: 1, behind: 0, after: 0, undelivered: true })
+const createMessage = (content: string) => ({ key: content, type: 1, content, time: 1, behind: 0, after: 0, undelivered: true })
 
 test('two windows with the same chat keep each other\'s unsent messages', () => {
   const initial = readUnsent(chat)
-  const firstWindow = { draft, copies: [message('两台')] }
-  const secondWindow = { copies: [message('三台')] }
+  const firstWindow = { draft, copies: [createMessage('两台')] }
+  const secondWindow = { copies: [createMessage('三台')] }
   storeUnsent(chat, firstWindow, initial)
   storeUnsent(chat, secondWindow, initial)
-  expect(readUnsent(chat)).toEqual({ draft, copies: [message('两台'), message('三台')] })
+  expect(readUnsent(chat)).toEqual({ draft, copies: [createMessage('两台'), createMessage('三台')] })
 
   // The first message has arrived. A window that still shows it must not restore it.
   const both = readUnsent(chat)
   storeUnsent(chat, { draft, copies: [] }, firstWindow)
   storeUnsent(chat, { copies: both.copies.map(copy => ({ ...copy, after: 7 })) }, both)
-  expect(readUnsent(chat)).toEqual({ copies: [{ ...message('三台'), after: 7 }] })
+  expect(readUnsent(chat)).toEqual({ copies: [{ ...createMessage('三台'), after: 7 }] })
 })
 
 test('reads the valid entries that an earlier app version has stored', () => {

@@ -7,33 +7,31 @@ import { getChatKey } from './chat'
 import type { Chat } from './chat'
 import type { Draft } from './draft'
 
-/** The draft and the unsent messages of a chat. They are stored when its page closes or the app goes to the background. */
+/** The draft and the unsent messages of a chat, as they are stored on the phone. */
 interface UnsentContent {
   draft?: Draft
   copies: UnsentMessage[]
 }
 
 export interface UnsentMessage extends Draft {
-  /** See `Copy`. */
+  // `key`, `behind`, `after` and `undelivered`: see `LocalCopy`.
   key: string
   /** Key of the stored file that still has to be uploaded. */
   file?: string
   /** In seconds. */
   time: number
-  /** See `Copy`. */
   behind: number
   after: number
-  /** The server has confirmed that it doesn't have the message. */
   undelivered: boolean
 }
 
 const storedMessages = userStorage('chat_unsent')
 const sentTexts = userStorage('chat_offered')
 
-/** Makes views reactive to the stored messages. */
-const changes = shallowRef(0)
+/** Increases when the stored messages change. Views that read it are updated. */
+const changeCount = shallowRef(0)
 
-/** An earlier app version may have stored another format. */
+/** Checks the format, because an earlier app version may have stored another one. */
 const isDraft = (value: unknown): value is Draft => isRecord(value) && typeof value.type === 'number' && typeof value.content === 'string'
   && [value.mentions ?? []].flat().every(isRecord) && isRecord(value.answered ?? {})
 
@@ -45,10 +43,10 @@ function parseUnsentContent(entry: unknown): UnsentContent {
   }
 }
 
-/** By `getChatKey`. */
-const readAllChats = () => new Map(Object.entries(storedMessages.getRecord() ?? {}).map(([name, entry]) => [name, parseUnsentContent(entry)]))
+/** By the keys of the chats: see `getChatKey`. */
+const loadAllUnsentContent = () => new Map(Object.entries(storedMessages.getRecord() ?? {}).map(([name, entry]) => [name, parseUnsentContent(entry)]))
 
-export const readUnsent = (chat: Chat): UnsentContent => readAllChats().get(getChatKey(chat)) ?? { copies: [] }
+export const readUnsent = (chat: Chat): UnsentContent => loadAllUnsentContent().get(getChatKey(chat)) ?? { copies: [] }
 
 const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
@@ -58,7 +56,7 @@ const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.s
  */
 export function storeUnsent(chat: Chat, current: UnsentContent, previous: UnsentContent) {
   if (isEqual(current, previous)) return
-  const storedByChat = readAllChats()
+  const storedByChat = loadAllUnsentContent()
   const stored = storedByChat.get(getChatKey(chat)) ?? { copies: [] }
   const previousKeys = new Set(previous.copies.map(({ key }) => key))
   const storedKeys = new Set(stored.copies.map(({ key }) => key))
@@ -67,7 +65,7 @@ export function storeUnsent(chat: Chat, current: UnsentContent, previous: Unsent
   const copies = [...addedElsewhere, ...notRemovedElsewhere]
   storedByChat.set(getChatKey(chat), { draft: isEqual(current.draft, previous.draft) ? stored.draft : current.draft, copies })
   storedMessages.set(Object.fromEntries([...storedByChat].filter(([, entry]) => entry.draft || entry.copies.length)))
-  if (!isEqual(copies, stored.copies)) changes.value += 1
+  if (!isEqual(copies, stored.copies)) changeCount.value += 1
 }
 
 /**
@@ -78,23 +76,23 @@ const LOST_AFTER_SECONDS = 60
 
 function isLost({ undelivered, time, file }: UnsentMessage) {
   if (undelivered) return true
-  if (file) return !isInMemory(file) // nothing uploads it any more
+  if (file) return !isInMemory(file) // after a restart, nothing continues the upload
   return time < getServerTime() / 1000 - LOST_AFTER_SECONDS
 }
 
 /** The latest undelivered message of each conversation, by `getChatKey`. Reactive. */
 export function getUnsentMessages() {
-  void changes.value
-  return new Map([...readAllChats()].flatMap(([name, { copies }]) => {
+  void changeCount.value
+  return new Map([...loadAllUnsentContent()].flatMap(([name, { copies }]) => {
     const lostMessage = copies.findLast(isLost)
     return lostMessage ? [[name, lostMessage] as const] : []
   }))
 }
 
 /** Keys of all files that still have to be uploaded. */
-export const getUnsentFiles = () => [...readAllChats().values()].flatMap(({ copies }) => copies.flatMap(({ file }) => file ?? []))
+export const getUnsentFiles = () => [...loadAllUnsentContent().values()].flatMap(({ copies }) => copies.flatMap(({ file }) => file ?? []))
 
-/** Whether the text in the page's address was sent already. A reload must not put it into the composer again. */
+/** Whether the text that the page's address suggests was already sent. A reload mustn't put it into the composer again. */
 export const wasSent = (chat: Chat, text: string) => sentTexts.getRecord()?.[getChatKey(chat)] === text
 
 export const saveSentText = (chat: Chat, text: string) => sentTexts.set({ ...sentTexts.getRecord(), [getChatKey(chat)]: text })

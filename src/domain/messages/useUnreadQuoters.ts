@@ -3,16 +3,16 @@ import { getGroupSupplyQuoteList, readSupplyCard } from '@/api/supply'
 import { findLegacyCardKind } from '@/domain/cards/kinds'
 import { usePage } from '@/platform/pages'
 import type { ChatSessionRow } from './conversationRow'
-import { readPrivateQuotes, savePrivateQuotes } from './privateQuotes'
+import { getStoredPrivateQuotes, storePrivateQuotes } from './privateQuotes'
 
 const fetchQuote = async (post_id: string) => (await getGroupSupplyQuoteList({ post_id, page: 1, limit: 1 })).data.list[0]
 
-/** Loads the sender of a quote, because snapshots don't include it. */
+/** Loads who has sent the latest quote on an inquiry, because snapshots don't say it. */
 async function loadQuoter(post_id: string) {
   try {
     const quote = await fetchQuote(post_id)
-    const { quoters, ...rest } = readPrivateQuotes()
-    if (post_id in quoters) savePrivateQuotes({ ...rest, quoters: { ...quoters, [post_id]: String(quote?.quote_uid ?? '') } })
+    const { quoters, ...rest } = getStoredPrivateQuotes()
+    if (post_id in quoters) storePrivateQuotes({ ...rest, quoters: { ...quoters, [post_id]: String(quote?.quote_uid ?? '') } })
   } catch (error) {
     console.info('[messages] the sender of a private quote could not be loaded', error)
   }
@@ -29,13 +29,13 @@ async function loadMissedQuotes(since: number, rows: readonly ChatSessionRow[]) 
     .filter(Boolean)
   try {
     const quotes = await Promise.all(inquiryIds.map(fetchQuote))
-    const { quoters, ...rest } = readPrivateQuotes()
+    const { quoters, ...rest } = getStoredPrivateQuotes()
     const updatedQuoters = { ...quoters }
     for (const [index, quote] of quotes.entries()) {
       const isMissed = quote && !quote.is_mine && (quote.created_at ?? 0) > since
       if (isMissed) updatedQuoters[inquiryIds[index]!] = String(quote.quote_uid)
     }
-    savePrivateQuotes({ ...rest, missedSince: undefined, quoters: updatedQuoters })
+    storePrivateQuotes({ ...rest, missedSince: undefined, quoters: updatedQuoters })
   } catch (error) {
     console.info('[messages] missed private quotes could not be loaded', error)
   }
@@ -44,18 +44,18 @@ async function loadMissedQuotes(since: number, rows: readonly ChatSessionRow[]) 
 /** `uid`s of users whose private quotes haven't been read yet. */
 export function useUnreadQuoters(rows: () => readonly ChatSessionRow[] = () => []) {
   const { visible } = usePage()
-  watch([() => readPrivateQuotes().missedSince, visible, () => rows().length > 0], ([since, isVisible, isLoaded]) => {
+  watch([() => getStoredPrivateQuotes().missedSince, visible, () => rows().length > 0], ([since, isVisible, isLoaded]) => {
     if (since !== undefined && isVisible && isLoaded) void loadMissedQuotes(since, rows())
   }, { immediate: true })
-  /** Inquiries with a quote whose sender hasn't loaded. Joined, so that the watcher only runs when the ids change. */
-  const incompleteIds = computed(() => Object.entries(readPrivateQuotes().quoters).flatMap(([postId, quoter]) => quoter ? [] : postId).join())
+  /** Ids of inquiries with a quote whose sender isn't loaded yet. Joined to a text, so that the watcher only runs when the ids change. */
+  const incompleteIds = computed(() => Object.entries(getStoredPrivateQuotes().quoters).flatMap(([postId, quoter]) => quoter ? [] : postId).join())
   watch([incompleteIds, visible], ([ids, isVisible]) => { if (ids && isVisible) ids.split(',').forEach(loadQuoter) }, { immediate: true })
-  return computed(() => new Set(Object.values(readPrivateQuotes().quoters).filter(Boolean)))
+  return computed(() => new Set(Object.values(getStoredPrivateQuotes().quoters).filter(Boolean)))
 }
 
 /** Marks the private quotes of a user as read; without a `uid`, those of all users. */
 export function clearPrivateQuotes(uid?: string) {
-  const { quoters, ...rest } = readPrivateQuotes()
+  const { quoters, ...rest } = getStoredPrivateQuotes()
   const unreadQuoters = Object.entries(quoters).filter(([, quoter]) => uid !== undefined && quoter !== uid)
-  savePrivateQuotes({ ...rest, quoters: Object.fromEntries(unreadQuoters) })
+  storePrivateQuotes({ ...rest, quoters: Object.fromEntries(unreadQuoters) })
 }

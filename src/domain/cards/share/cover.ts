@@ -6,11 +6,11 @@ import { kinds } from '../kinds'
 import { formatSupplyCardPriceWithCurrency } from '../texts'
 
 /** Size of a shared card's picture, in pixels. */
-export const WIDTH = 675
-export const HEIGHT = 540
+export const COVER_WIDTH = 675
+export const COVER_HEIGHT = 540
 
 interface Box { x: number, y: number, width: number, height: number, radius: number, fill: string, stroke?: string }
-interface Text { text: string, x: number, y: number, size: number, color: string, align?: 'center', isFigure?: boolean }
+interface Text { text: string, x: number, y: number, size: number, color: string, align?: 'center', isNumber?: boolean }
 
 /** Layout of the picture, ready to draw. */
 interface Cover {
@@ -48,7 +48,7 @@ export function findCategoryPicture(category: string) {
 
 const TEXT_COLOR = '#273244', LABEL_COLOR = '#9CA3AF', ACCENT_COLOR = '#FF6A16'
 
-/** Title of the shared card in a chat list. */
+/** Title of the shared link: the goods, or the kind of card. */
 export function getShareTitle(card: SupplyCard) {
   const { model, category } = getFacts(card)
   return model || category || kinds[card.kind].title
@@ -68,7 +68,7 @@ export function layOutCover(card: SupplyCard, measurerFor: (size: number) => Tex
 
   return {
     boxes: [
-      { x: 0, y: 0, width: WIDTH, height: HEIGHT, radius: 0, fill: '#F3F4F6' },
+      { x: 0, y: 0, width: COVER_WIDTH, height: COVER_HEIGHT, radius: 0, fill: '#F3F4F6' },
       { x: 18, y: 18, width: 639, height: 504, radius: 20, fill: '#FFFCFA', stroke: ACCENT_COLOR },
       { x: 42, y: 82, width: 248, height: 272, radius: 14, fill: '#FFF7F2' },
       { x: 18, y: 18, width: badgeWidth, height: 58, radius: 18, fill: '#FF741C' },
@@ -153,7 +153,7 @@ function layOutPrice(price: string, tax: string, buttonX: number, measurerFor: (
   const text = truncateCanvasText(measurerFor(42), price, Math.max(80, buttonX - 46 - 24 - taxWidth))
   const { width } = measurerFor(42).measureText(text)
   return [
-    { text, x: 46, y: 462, size: 42, color: '#FF5D0A', isFigure: true },
+    { text, x: 46, y: 462, size: 42, color: '#FF5D0A', isNumber: true },
     ...tax ? [{ text: tax, x: 46 + width + 10, y: 468, size: 20, color: '#8A8F98' }] : [],
   ]
 }

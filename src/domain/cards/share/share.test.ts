@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getDetails, getFacts, readCard } from '../card'
+import { getDetailRows, getFacts, readCard } from '../card'
 import { findCategoryPicture, layOutCover } from './cover'
 import { readSnapshot, writeSnapshot } from './snapshot'
 
@@ -33,7 +33,7 @@ test('a link contains the card\'s content, without the sharer\'s private remark'
   const linkedCard = readCard(readSnapshot(text)!)
   expect(linkedCard).toMatchObject({ kind: 'product', status: 'open', publisher: { id: 7, name: '何以川' } })
   expect(getFacts(linkedCard)).toEqual(getFacts(card))
-  expect(getDetails(linkedCard).map(({ label }) => label)).toEqual(getDetails(card).map(({ label }) => label))
+  expect(getDetailRows(linkedCard).map(({ label }) => label)).toEqual(getDetailRows(card).map(({ label }) => label))
   expect(readCard(readSnapshot(writeSnapshot(createCard({ entry_status: 'closed' })))!).status).toBe('closed')
   expect(getFacts(readCard(readSnapshot(writeSnapshot(createCard({ description: '😀'.repeat(100) })))!)).description).toBe('😀'.repeat(80))
 })

@@ -7,7 +7,7 @@ import { kinds, readCardKind } from '../kinds'
 
 /**
  * Content of a card within its link: version, type, facts, user and metadata. Links that were sent once must stay
- * readable, so the letters are fixed. Lengths are limited in characters, not in bytes.
+ * readable, so the letters are fixed; `readSnapshot` shows their meaning. Lengths are limited in characters, not in bytes.
  */
 type Snapshot = { v: 1, t: string, f: Fields, u?: Fields, m?: Fields }
 
@@ -60,7 +60,7 @@ export function readSnapshot(text: string): Fields | undefined {
   const user = isRecord(snapshot.u) ? snapshot.u : {}
   const metadata = isRecord(snapshot.m) ? snapshot.m : {}
   return withoutEmpty({
-    msn_type: kinds.inquiry.legacy!.messageType, // a card from a link is shown like one of an earlier version, which can't be changed
+    msn_type: kinds.inquiry.legacy!.messageType, // makes it a legacy card, which can't be changed; `post_type` says its kind
     post_type: kind,
     market_category_name: facts.c,
     market_product_name: facts.m,
@@ -84,7 +84,7 @@ export function readSnapshot(text: string): Fields | undefined {
   })
 }
 
-/** Base64url, because + and / have a meaning in addresses. */
+/** Base64url, because + and / have a meaning in URLs. */
 function encodeBase64Url(text: string) {
   const bytes = String.fromCharCode(...new TextEncoder().encode(text))
   return btoa(bytes).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')

@@ -5,4 +5,4 @@ declare module '../kind' {
 }
 
 /** A single large emoji. The content is its key. */
-export default defineKind<'emoji'>({ types: { 2: '[表情]' }, body: () => import('../bodies/EmojiBody.vue'), canWithdraw: true })
+export default defineKind<'emoji'>({ previewTexts: { 2: '[表情]' }, body: () => import('../bodies/EmojiBody.vue'), canWithdraw: true })

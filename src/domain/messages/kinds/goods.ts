@@ -9,7 +9,7 @@ declare module '../kind' {
 }
 
 export default defineKind<'goods'>({
-  types: { 4: '[商品]', 7: '[预售商品]', 8: '[拼团商品]' },
+  previewTexts: { 4: '[商品]', 7: '[预售商品]', 8: '[拼团商品]' },
   read: source => source,
   body: () => import('../bodies/GoodsBody.vue'),
   canWithdraw: true,

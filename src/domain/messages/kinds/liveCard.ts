@@ -11,7 +11,7 @@ declare module '../kind' {
 }
 
 export default defineKind<'liveCard'>({
-  types: Object.fromEntries(cardKinds.map(kind => [kinds[kind].messageType, `[${kinds[kind].title}]`])),
+  previewTexts: Object.fromEntries(cardKinds.map(kind => [kinds[kind].messageType, `[${kinds[kind].title}]`])),
   read: source => source,
   revision: ({ msn }) => readCardVersion(msn)?.entry_revision ?? 0,
   body: () => import('../bodies/CardBody.vue'),

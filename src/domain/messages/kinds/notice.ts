@@ -7,4 +7,4 @@ declare module '../kind' {
   }
 }
 
-export default defineKind<'notice'>({ types: {}, showsText: 'everywhere' })
+export default defineKind<'notice'>({ previewTexts: {}, showsText: 'everywhere' })

@@ -5,7 +5,7 @@ declare module '../kind' {
 }
 
 export default defineKind<'order'>({
-  types: { 5: '[订单]', 6: '[退款单]' },
+  previewTexts: { 5: '[订单]', 6: '[退款单]' },
   showsText: 'in the room',
   formatContent: (type, id) => `${type === 5 ? '订单' : '退款单'} ${id}`,
   canCopy: true,

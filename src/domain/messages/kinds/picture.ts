@@ -4,4 +4,4 @@ declare module '../kind' {
   interface MessageKinds { picture: undefined }
 }
 
-export default defineKind<'picture'>({ types: { 3: '[图片]' }, body: () => import('../bodies/PictureBody.vue'), canAnswer: true, canWithdraw: true })
+export default defineKind<'picture'>({ previewTexts: { 3: '[图片]' }, body: () => import('../bodies/PictureBody.vue'), canBeQuoted: true, canWithdraw: true })

@@ -7,4 +7,4 @@ declare module '../kind' {
   }
 }
 
-export default defineKind<'quotation'>({ types: { 11: '[报价信息]' }, showsText: 'in the room', canCopy: true, canWithdraw: true })
+export default defineKind<'quotation'>({ previewTexts: { 11: '[报价信息]' }, showsText: 'in the room', canCopy: true, canWithdraw: true })

@@ -4,4 +4,4 @@ declare module '../kind' {
   interface MessageKinds { text: undefined }
 }
 
-export default defineKind<'text'>({ types: { 1: '' }, showsText: 'everywhere', canCopy: true, canAnswer: true, canWithdraw: true })
+export default defineKind<'text'>({ previewTexts: { 1: '' }, showsText: 'everywhere', canCopy: true, canBeQuoted: true, canWithdraw: true })

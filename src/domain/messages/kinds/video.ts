@@ -3,15 +3,15 @@ import { defineKind } from '../kind'
 declare module '../kind' {
   interface MessageKinds {
     video: {
-      /** Empty when the message has none. */
-      address: string
+      /** Empty if the message has none. */
+      url: string
     }
   }
 }
 
 export default defineKind<'video'>({
-  types: { 12: '[视频]' },
-  read: ({ video_url, msn = '' }) => ({ address: video_url || msn }),
+  previewTexts: { 12: '[视频]' },
+  read: ({ video_url, msn = '' }) => ({ url: video_url || msn }),
   body: () => import('../bodies/VideoBody.vue'),
   canWithdraw: true,
 })

@@ -7,4 +7,4 @@ declare module '../kind' {
   }
 }
 
-export default defineKind<'withdrawn'>({ types: { 100: '' }, showsText: 'everywhere' })
+export default defineKind<'withdrawn'>({ previewTexts: { 100: '' }, showsText: 'everywhere' })

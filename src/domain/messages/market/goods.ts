@@ -6,9 +6,9 @@ import type { MarketCardContent } from '@/domain/trade/MarketCard.vue'
 
 /** Kinds of products in the mall by message type. `idField` is the server's name for their id. */
 const goodsTypes = {
-  4: { typeLabel: '商城商品', idField: 'product_id', page: '/pages/goods_details/index', load: getProductDetail },
-  7: { typeLabel: '预售商品', idField: 'product_presell_id', page: '/pages/activity/presell_details/index', load: getPresellProductDetail },
-  8: { typeLabel: '拼团商品', idField: 'product_group_id', page: '/pages/activity/combination_details/index', load: getCombinationDetail },
+  4: { typeLabel: '商城商品', idField: 'product_id', page: '/pages/goods_details/index', getDetail: getProductDetail },
+  7: { typeLabel: '预售商品', idField: 'product_presell_id', page: '/pages/activity/presell_details/index', getDetail: getPresellProductDetail },
+  8: { typeLabel: '拼团商品', idField: 'product_group_id', page: '/pages/activity/combination_details/index', getDetail: getCombinationDetail },
 } as const
 
 type GoodsType = keyof typeof goodsTypes
@@ -48,7 +48,7 @@ export const getGoodsKey = ({ type, id, isComplete }: GoodsCard) => id && !isCom
 export const getGoodsPage = ({ type }: GoodsCard) => goodsTypes[type].page
 
 export async function fetchGoods({ type, id, typeLabel }: GoodsCard): Promise<MarketCardContent> {
-  const { data } = await goodsTypes[type].load(id)
+  const { data } = await goodsTypes[type].getDetail(id)
   const { store_name, image, price } = data
   return { typeLabel, title: store_name || typeLabel, image, price, offlineReason: getUnavailableReason(data) }
 }

@@ -16,7 +16,7 @@ interface ListingCard extends MarketCardContent {
 }
 
 export function readListingCard({ msn_type, msn, second_hand_product }: MessageRecord): ListingCard {
-  const kind: TradeKind = msn_type === 9 ? 'goods' : 'wish'
+  const kind: TradeKind = msn_type === 9 ? 'goods' : 'wish' // 10: a wish to buy something
   const listing = second_hand_product ?? readListingContent(msn) ?? {}
   return {
     kind,
@@ -40,7 +40,7 @@ function readFacts(kind: TradeKind, listing: MessageListing): MarketCardContent 
 
 export const getListingKey = ({ kind, id }: Pick<ListingCard, 'kind' | 'id'>) => id && `${kind}:${id}`
 
-/** Reads the change that another page has announced. */
+/** The changes that matter to the card. */
 const readChanges = ({ price, status }: Partial<TradeListing>): Partial<MarketCardContent> => ({
   ...price !== undefined && { price },
   ...status !== undefined && { offlineReason: isOnShelf({ status }) ? '' : '已下架' },
@@ -54,8 +54,9 @@ export async function fetchListing({ kind, id }: ListingCard, isOwn: boolean): P
 }
 
 // Changes that pages announce also apply to cards that aren't visible now.
-onAppEvent('record_changed', ({ kind: record, id, change }) => {
-  const kind = (['goods', 'wish'] as const).find(kind => tradeKinds[kind].recordType === record)
-  const listingChange = change as Partial<TradeListing> | undefined ?? { status: 2 } // without a change, the listing was deleted
-  if (kind) invalidateFacts(getListingKey({ kind, id }), readChanges(listingChange))
+onAppEvent('record_changed', ({ kind: recordType, id, change }) => {
+  const kind = (['goods', 'wish'] as const).find(kind => tradeKinds[kind].recordType === recordType)
+  if (!kind) return
+  const listingChange = change as Partial<TradeListing> | undefined ?? { status: 2 } // without a change the listing was deleted, which looks like one off the shelf
+  invalidateFacts(getListingKey({ kind, id }), readChanges(listingChange))
 })

@@ -4,12 +4,14 @@ import { useAppEvent } from '@/platform/events'
 import { onPageShow } from '@/platform/pages'
 import { getErrorMessage } from '@/session/errors'
 
+/** What a card shows about a product or listing. */
 type Facts = Partial<MarketCardContent>
 
-/** Milliseconds that a reply is shared by all cards of the same product. */
+/** Milliseconds during which all cards of the same product share one reply. */
 const CACHE_TTL = 5 * 60_000
 
 const cache = shallowReactive(new Map<string, Facts>())
+/** When the newest request for a key was sent, in milliseconds. */
 const requestTimes = new Map<string, number>()
 
 /**

@@ -4,19 +4,23 @@ import type { QuickQuoteForm } from '@/domain/cards/quotes'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { ifMatches } from '@/session/withReadBack'
 
-/** A quote on an inquiry. Older inquiries have a `post_id` instead of an entry. */
+/** A quote on an inquiry. Legacy inquiries have a `post_id` instead of an entry. */
 type Quote = QuickQuoteForm & ({ entry_id: Id, expected_card_id: Id } | { post_id: Id })
 
 export const cardQuoteCall = createIdempotentCall('card_quote', {
-  send: async (quote: Quote, id) => Boolean(await ('post_id' in quote ? createGroupSupplyQuote(quote) : createGroupSupplyV2Quote(quote, id))),
-  /** A new quote replaces the user's former one, so only the newest has to match. */
+  async send(quote: Quote, idempotencyKey) {
+    await ('post_id' in quote ? createGroupSupplyQuote(quote) : createGroupSupplyV2Quote(quote, idempotencyKey))
+    return true
+  },
+  /** A new quote replaces the user's previous one, so only the newest has to match. */
   async find({ price, quantity, exchange_time, remark, ...quote }) {
     const page = { page: 1, limit: 100 }
     const { data: { list } } = 'post_id' in quote
       ? await getGroupSupplyQuoteList({ post_id: quote.post_id, ...page })
       : await getGroupSupplyV2QuoteList({ entry_id: quote.entry_id, ...page })
     const [newestOwnQuote] = list.filter(({ is_mine }) => is_mine === 1).sort((one, other) => Number(other.id) - Number(one.id))
-    return newestOwnQuote && ifMatches(newestOwnQuote, { price, quantity, exchange_time, remark }) && true
+    const isFound = newestOwnQuote && ifMatches(newestOwnQuote, { price, quantity, exchange_time, remark })
+    return isFound ? true : undefined
   },
   scope: quote => 'post_id' in quote ? quote.post_id : quote.entry_id,
   resultPage: '需求详情',

@@ -11,7 +11,7 @@ export type CardCommand =
   | { action: CardAction, card: SupplyCard }
   | { action: 'publish', kind: CardKind }
 
-/** Access to the sheets for cards. Their code loads when the room is idle, or with the first action. */
+/** Opens the sheets in `CardSheets.vue`. Their code loads when the room is idle, or with the first action. */
 function createCardSheets() {
   const { view, ensureLoaded } = useLazySheet(() => import('./CardSheets.vue'))
   const sheets = shallowRef<{ runCommand: (command: CardCommand) => unknown }>()
@@ -39,7 +39,7 @@ function createCardSheets() {
 
 export const [provideCardSheets, useCardSheets] = createInjectionState(createCardSheets)
 
-/** Renders the sheets, once they are loaded. */
+/** Component that renders the sheets, once they are loaded. */
 export const CardSheetsView = () => useCardSheets().render()
 
 export const getViewer = ({ me, removalReason, chat }: Room): Viewer => ({ id: me.id, isRemoved: removalReason !== '', isPrivate: chat.kind !== 'group' })

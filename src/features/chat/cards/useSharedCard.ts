@@ -16,8 +16,8 @@ import type { Room } from '../room'
 const CLOSED_TEXT = '该卡片已关闭'
 const EXPIRED_TEXT = '该卡片已失效'
 
-/** Opens the card of a shared link once the messages are loaded, above the group's cards for the same item. */
-export function useSharedCard(room: Room, demand: Demand, showDetail: (card: SupplyCard) => void) {
+/** If the room was opened by a link to a card: shows the card's details once the messages are loaded. Behind them, the panel lists the group's cards for the same model. */
+export function useSharedCard(room: Room, groupCards: Demand, showDetail: (card: SupplyCard) => void) {
   const { query } = usePage<'/pages/chat/customer_list/chat'>()
   const isCurrent = useStaleGuard().start()
   const actions = useRoomActions()
@@ -25,10 +25,10 @@ export function useSharedCard(room: Room, demand: Demand, showDetail: (card: Sup
   const snapshot = readSnapshot(query.supply_card_snapshot || query.supplyCardSnapshot || '')
   if (!cardId && !snapshot) return
 
-  /** The card from the link's query. Shown if the server's record can't be loaded. */
+  /** The card as the link describes it. Shown until the server's record is loaded. */
   const readCardFromQuery = (): SupplyCard => ({
     ...readCard({
-      msn_type: kinds.inquiry.legacy!.messageType,
+      msn_type: kinds.inquiry.legacy!.messageType, // as in `readSnapshot`, for links without a snapshot
       market_product_name: query.supply_card_title || query.supplyCardTitle,
       ...snapshot,
       post_type: readCardKind(query.supply_card_type || query.supplyCardType) ?? snapshot?.post_type ?? 'inquiry',
@@ -45,20 +45,21 @@ export function useSharedCard(room: Room, demand: Demand, showDetail: (card: Sup
       card = await fetchCard(card)
     } catch (error) {
       if (isRefusal(error)) return { reason: shortenRefusal(getErrorMessage(error, CLOSED_TEXT)) }
+      // Without a connection, the card from the link is shown. The detail sheet loads it again.
     }
     if (isActive(card)) return { card }
     return { reason: card.status === 'closed' ? CLOSED_TEXT : EXPIRED_TEXT }
   }
 
   async function openSharedCard() {
-    const found = await findCard()
+    const result = await findCard()
     if (!isCurrent()) return
-    if ('reason' in found) {
-      actions.showNotice?.()
-      return toast(found.reason)
+    if ('reason' in result) {
+      actions.reopenAnnouncement?.()
+      return toast(result.reason)
     }
-    const { card } = found
-    demand.showTab(card.kind === 'other' ? 'all' : card.kind, getFacts(card).model)
+    const { card } = result
+    groupCards.showTab(card.kind === 'other' ? 'all' : card.kind, getFacts(card).model)
     showDetail(card)
   }
 

@@ -26,7 +26,7 @@ export interface Composer {
   text: string
   /** Mentions in the text. */
   mentions: readonly Mention[]
-  /** The quoted message, which the next text or picture replies to. */
+  /** The quoted message, to which the next text or picture replies. */
   answered: Answered | undefined
   /** The text between the last blank and the caret, such as "@陈". Empty while the field has no focus. */
   currentWord: string
@@ -47,17 +47,17 @@ export const getDraft = ({ text, mentions, answered }: Composer): Draft => ({
 })
 
 /**
- * Puts an unsent message back, before the current text. Does nothing and returns false if the two quote different
- * messages.
+ * Puts a refused message back into the composer, before the current text. Does nothing and returns false if the two quote
+ * different messages.
  */
 export function restoreDraft(composer: Composer, { content, mentions = [], answered }: Draft) {
-  const isFree = isBlank(composer.text) && !composer.answered
-  if (!isFree && String(composer.answered?.id) !== String(answered?.id)) return false
+  const isEmpty = isBlank(composer.text) && !composer.answered
+  if (!isEmpty && String(composer.answered?.id) !== String(answered?.id)) return false
   composer.answered = answered
-  const text = composer.text ? `${content}\n` : content
-  if (composer.field) composer.field.prepend(text, mentions)
+  const restoredText = composer.text ? `${content}\n` : content
+  if (composer.field) composer.field.prepend(restoredText, mentions)
   else {
-    composer.text = text + composer.text
+    composer.text = restoredText + composer.text
     composer.mentions = [...mentions, ...composer.mentions]
   }
   return true

@@ -11,8 +11,8 @@ const KEYBOARD_TIMEOUT = 500
 const lastKeyboardHeight = ref(0)
 
 /**
- * The space below the text field, which shows either the keyboard or a panel. While one replaces the other, the panel
- * is reduced by the keyboard's current height, so that the field doesn't move.
+ * The space below the text field, which holds either the phone's keyboard or a panel. While one replaces the other, both
+ * share the space, so that the field doesn't move.
  */
 export function usePanels(getField: () => HTMLElement | null) {
   const keyboard = useKeyboard()
@@ -31,6 +31,7 @@ export function usePanels(getField: () => HTMLElement | null) {
   const panel = ref<PanelName>()
   /** The rendered panel. It stays until the keyboard has covered it. */
   const visiblePanel = ref<PanelName>()
+  /** The keyboard is opening or closing, while a panel takes its place or makes room for it. */
   const isSwitching = ref(false)
   let switchTimer: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(switchTimer))

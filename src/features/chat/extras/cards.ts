@@ -21,8 +21,8 @@ declare module '@/domain/messages/roomActions' {
     openCard: (card: SupplyCard) => void
     /** The actions that the user may take on a card, in the order of its buttons. */
     getCardButtons: (card: SupplyCard) => Action[]
-    /** For a visible card: returns a function that reloads it if the socket may have missed a change. */
-    getMissedReload: (card: SupplyCard) => (() => void) | undefined
+    /** If the socket may have missed a change of this card, returns a function that reloads it. */
+    getReloadIfOutdated: (card: SupplyCard) => (() => void) | undefined
   }
 }
 
@@ -36,7 +36,7 @@ function getActionLabel(action: CardAction, { kind, quoteCount }: SupplyCard) {
 /** Number of newest messages that are loaded again after a reconnect, with their cards. */
 const RELOADED_MESSAGES = 20
 
-/** Supply cards in the chat: live updates, and the sheets to open, quote, edit and copy them. */
+/** Supply cards in the chat: keeps them up to date, and opens the sheets to quote on them, edit and copy them. */
 export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
   views: { overPage: CardSheetsView },
@@ -44,10 +44,10 @@ export default defineExtra({
   setup({ room, offer }) {
     const cardSheets = provideCardSheets()
     const viewer = computed(() => getViewer(room))
-    const isAccented = (action: CardAction) => action === 'quote' || action === 'contact' || action === 'look'
+    const isHighlighted = (action: CardAction) => action === 'quote' || action === 'contact' || action === 'look'
 
     /**
-     * Ids of older messages whose cards may have changed while the socket was disconnected. Each is reloaded when it
+     * Ids of older messages whose cards may have changed while the socket was disconnected. Each card is reloaded when it
      * becomes visible.
      */
     const outdatedIds = shallowRef(new Set<string>())
@@ -58,7 +58,7 @@ export default defineExtra({
     })
 
     offer({
-      getMissedReload(card) {
+      getReloadIfOutdated(card) {
         const id = String(card.logId)
         if (!room.visible || !outdatedIds.value.has(id) || card.status !== 'open') return undefined
         return () => {
@@ -69,7 +69,7 @@ export default defineExtra({
       getCardButtons: card => getCardActions(card, viewer.value).map(action => ({
         label: getActionLabel(action, card),
         icon: icons[action],
-        kind: isAccented(action) ? 'accent' : undefined,
+        kind: isHighlighted(action) ? 'accent' : undefined,
         busy: cardSheets.isRunning(action, card),
         run: () => cardSheets.runCommand({ action, card }),
       })),
@@ -85,10 +85,11 @@ export default defineExtra({
       })
     })
 
-    // For older cards, the event only names the card, and only its owner gets it.
+    // A legacy card has a new quote. The event only has the card's id, and only reaches its owner.
     useAppEvent('supply_quote_count', async ({ post_id: id }) => {
+      if (!id) return
       const hasCard = ({ kind, data }: Entry) => kind === 'supplyCard' && String(readCard(data as Fields).cardId) === String(id)
-      const message = id ? getLoadedMessages(room.timeline).findLast(hasCard) as Message<'supplyCard'> | undefined : undefined
+      const message = getLoadedMessages(room.timeline).findLast(hasCard) as Message<'supplyCard'> | undefined
       const card = message && await fetchCard(readCard(message.data)).catch(() => undefined)
       if (card) room.timeline = updateMessage(room.timeline, message.id, { data: card.payload, revision: card.quoteCount })
     })

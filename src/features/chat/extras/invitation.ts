@@ -3,8 +3,9 @@ import GroupInvitation from '../sharing/GroupInvitation.vue'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
+    /** Opens the sheet that invites others into the group. */
     shareGroup: () => void
-    /** Reloads the group's record. */
+    /** Reloads the group's record, such as its id. */
     refreshGroup: () => Promise<void>
   }
 }

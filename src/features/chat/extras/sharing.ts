@@ -6,7 +6,7 @@ import { defineExtra } from '../extra'
 import { hasChatId } from '../room'
 import type { RoomContext } from '../roomContext'
 
-/** Other chats show the same buttons, so that their order never changes. There, a tap only shows a toast. */
+/** All chats show the same buttons, so that their places never change. Outside of groups, a tap only shows a toast. */
 const onlyInGroups = (run: (context: RoomContext) => unknown) => (context: RoomContext) => {
   if (context.room.chat.kind !== 'group') return toast('仅群聊可用')
   const { removalReason, muteReason } = context.room
@@ -24,6 +24,7 @@ export default defineExtra({
       icon: IconPost,
       startsGroup: true,
       run: onlyInGroups(async ({ room, actions }) => {
+        // A group that was opened by its public number has no id until its record is loaded.
         if (!hasChatId(room)) await actions.refreshGroup?.()
         if (!hasChatId(room)) return toast(room.group.number ? '群信息加载中，请稍后再试' : '群信息不完整')
         await openPage('/pages/plantGrass/plant_release/index', { group_id: room.group.id })

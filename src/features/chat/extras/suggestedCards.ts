@@ -18,13 +18,14 @@ export default defineExtra({
   setup({ room, send }) {
     const { query } = usePage<'/pages/chat/customer_list/chat'>()
     const snapshot = consumeMarketShareChatSnapshot(query)
+    /** Only set if the chat was opened from a second-hand listing. */
     const listingId = snapshot?.spId ?? query.spId
     const suggestions = provideCardSuggestions([
       ...query.order_id ? [{ type: ORDER, content: query.order_id }] : [],
       ...Number(query.refund_order_id) ? [{ type: REFUND, content: query.refund_order_id! }] : [],
     ], (suggestion) => {
       const { sendIntroduction } = room
-      room.sendIntroduction = undefined // otherwise `send` would send the listing's card first
+      room.sendIntroduction = undefined // otherwise `send` would first send the listing's card by itself
       const isSent = send(suggestion)
       if (!isSent) room.sendIntroduction = sendIntroduction
       else if (listingId) rememberListingCardSent(room.me.id, query.uuid!, listingId)

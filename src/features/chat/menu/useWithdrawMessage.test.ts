@@ -12,8 +12,8 @@ test.each<[string, object, boolean]>([
   ['a message without a time', { time: 0 }, false],
   ['a message that the server hasn\'t confirmed', { id: undefined }, false],
   ['a system notice', { kind: 'notice' }, false],
-])('%s can be withdrawn: %3$s', (_, change, may) => {
-  expect(mayWithdraw({ ...message, ...change } as Message, now * 1000 + 999)).toBe(may)
+])('%s can be withdrawn: %3$s', (_, change, expected) => {
+  expect(mayWithdraw({ ...message, ...change } as Message, now * 1000 + 999)).toBe(expected)
 })
 
 test('counts the two minutes from the confirmation if the message\'s own time is off', () => {

@@ -13,7 +13,7 @@ import type { Room } from '../room'
 
 /** Seconds after sending in which a message can be withdrawn. */
 const WITHDRAWAL_SECONDS = 120
-/** Milliseconds without a reply until the socket is reconnected. */
+/** Milliseconds to wait for a confirmation or a refusal. After that, the socket is reconnected. */
 const REPLY_TIMEOUT = 5000
 
 /**
@@ -41,7 +41,7 @@ export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promis
 
   /**
    * Waits until the message is withdrawn, the server refuses, or the timeout ends. Returns the server's reason after a
-   * refusal. A refusal doesn't name its message: the next one is taken for this request.
+   * refusal, otherwise nothing. A refusal doesn't say which message it is about, so any one counts, and the caller checks.
    */
   function waitForRefusal(id: number) {
     return new Promise<string | undefined>((resolve) => {
@@ -78,7 +78,7 @@ export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promis
         if (!isRetry) toast('网络不稳定，还没有撤回，正在重试')
         await reconnect()
       }
-      const isHistoryLoaded = await loadSince(id)
+      const isHistoryLoaded = await loadSince(id) // the message may be withdrawn although no confirmation came
       if (isFinished()) return
       if (reason) return toast(reason)
       if (getServerTime() < deadline) continue

@@ -8,8 +8,8 @@ test.each([
   [500, 600, 0],
   [0, 120, 0],
   [undefined, 120, 0],
-])('a level that requires %j points, for a user with %j: %i are missing', (value, ownPoints, missing) =>
-  expect(getMissingGrowth({ brokerage_rule: { value } } as BrokerageLevel, ownPoints)).toBe(missing))
+])('for a level that requires %j points, a user with %j needs %i more', (requiredPoints, ownPoints, missingPoints) =>
+  expect(getMissingGrowth({ brokerage_rule: { value: requiredPoints } } as BrokerageLevel, ownPoints)).toBe(missingPoints))
 
 test('lists posts only if they earn points', () => {
   expect(getGrowthTasks({ member_sign_num: 10 }, true).map(({ kind, done }) => [kind, done])).toEqual([['sign', true], ['shop', undefined], ['review', undefined], ['invite', undefined]])

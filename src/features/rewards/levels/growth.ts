@@ -1,9 +1,9 @@
 import type { BrokerageLevel, MemberGrade } from '@/api/rewards'
 
-/** Points missing for the next level. 0 for a level without a requirement. */
-export function getMissingGrowth({ brokerage_rule }: BrokerageLevel, value = 0) {
-  const needed = brokerage_rule?.value
-  return needed ? Math.max(0, needed - value) : 0
+/** Growth points that the user still needs for a level. 0 for a level without a requirement. */
+export function getMissingGrowth({ brokerage_rule }: BrokerageLevel, ownPoints = 0) {
+  const requiredPoints = brokerage_rule?.value
+  return requiredPoints ? Math.max(0, requiredPoints - ownPoints) : 0
 }
 
 /** A way to gain growth points. */
@@ -16,8 +16,8 @@ export interface GrowthTask {
 }
 
 /** Posts are listed only if they earn points. */
-export function getGrowthTasks(values: MemberGrade['values'], hasCheckedIn: boolean): GrowthTask[] {
-  const { member_sign_num = 0, member_pay_num = 0, member_reply_num = 0, member_share_num = 0, member_community_num = 0 } = values
+export function getGrowthTasks(pointsByTask: MemberGrade['values'], hasCheckedIn: boolean): GrowthTask[] {
+  const { member_sign_num = 0, member_pay_num = 0, member_reply_num = 0, member_share_num = 0, member_community_num = 0 } = pointsByTask
   const tasks: GrowthTask[] = [
     { kind: 'sign', name: '签到', points: member_sign_num, text: '每日签到可获得经验值', done: hasCheckedIn },
     { kind: 'shop', name: '购买商品', points: member_pay_num, text: '购买商品可获得对应的成长值' },

@@ -31,5 +31,5 @@ test.each([
   ['此设备没有可用的支付方式，请在其他设备上付款', createPreview(withCash), true, ''],
   ['', createPreview(withCash), true, 'balance'],
   ['', createPreview(), true, ''],
-])('finds the reason against an order: %s', (error, preview, hasReceiver, way) =>
-  expect(getExchangeError({ preview, hasReceiver, way })).toBe(error))
+])('finds the reason against an order: %s', (error, preview, hasReceiver, paymentMethod) =>
+  expect(getExchangeError({ preview, hasReceiver, paymentMethod })).toBe(error))

@@ -2,7 +2,7 @@ import type { ExchangeChoice, PointsOrder, PointsOrderPreview } from '@/api/poin
 import { toCents } from '@/domain/money/amount'
 import { NO_PAYMENT_METHOD } from '@/domain/money/paymentMethods'
 
-/** The chosen product as a text, for the address of the checkout. */
+/** The chosen product, variant and quantity as a text, for the query of the checkout page. */
 export const serializeChoice = ({ product_id, cart_num, unique }: ExchangeChoice) => [product_id, cart_num, unique].join('-')
 
 export function parseChoice(text = ''): ExchangeChoice {
@@ -14,22 +14,22 @@ interface Exchange {
   preview: PointsOrderPreview
   hasReceiver: boolean
   /** Payment method for the money part. */
-  way: string
+  paymentMethod: string
 }
 
 /** Why the order can't be placed. Empty if it can. */
-export function getExchangeError({ preview, hasReceiver, way }: Exchange) {
+export function getExchangeError({ preview, hasReceiver, paymentMethod }: Exchange) {
   const { true_integral, order_total_integral, order_pay_price, cartInfo } = preview
   if (!hasReceiver) return '请选择收货地址'
   if (cartInfo.some(({ list }) => list.some(({ undelivered }) => undelivered))) return '此商品不支持该区域配送'
   if (true_integral < order_total_integral) return '积分不足，无法兑换'
-  return toCents(order_pay_price) && !way ? NO_PAYMENT_METHOD : ''
+  return toCents(order_pay_price) && !paymentMethod ? NO_PAYMENT_METHOD : ''
 }
 
 /** Status of an order. */
 export function getStatusText({ paid, status }: Pick<PointsOrder, 'paid' | 'status'>) {
   if (!paid) return '待付款'
-  return ['待发货', '待收货'][status] ?? '已完成'
+  return ['待发货', '待收货'][status] ?? '已完成' // a received order (2) counts as completed (3)
 }
 
 /** The order was sent as a parcel, which can be tracked. */

@@ -8,7 +8,7 @@ import { isRefusal } from '@/session/errors'
 
 interface Exchange {
   order: Parameters<typeof createPointsOrder>[0]
-  /** Names of the products, to recognise the order. */
+  /** The products, as `describeGoods` returns them, to recognise the order. */
   goods: string
   /** The recipient, for the question whether to order again. The server gets them with the order's key. */
   receiver: string
@@ -42,17 +42,22 @@ export const exchangeCall = createIdempotentCall('points_order', {
 /** Pays the money part of an order. */
 export const pointsPayment = createPayment('points_order', {
   start: (id: Id, way) => payPointsOrder(id, way),
-  isPaid: id => getPointsOrder(id).then(({ data }) => data.paid === 1, (error: unknown) => { throw isRefusal(error) ? orderClosedError : error }),
+  isPaid: id => getPointsOrder(id).then(({ data }) => data.paid === 1, (error: unknown) => {
+    throw isRefusal(error) ? orderClosedError : error // the server deletes orders that aren't paid in time
+  }),
   scope: id => id,
 })
 
-/** The provider may have the money, although the server doesn't know yet. */
+/** Whether the user may have paid without the server knowing it yet. */
 export const isPaymentPending = ({ order_id, paid }: Pick<PointsOrder, 'order_id' | 'paid'>) => !paid && pointsPayment.isPending(order_id)
 
 /** Confirms that the goods have arrived. */
 export const receiptCall = createIdempotentCall('points_receipt', {
-  send: async (id: number) => Boolean(await receivePointsOrder(id)),
-  find: async id => (await getPointsOrder(id)).data.status > 1 || undefined,
+  async send(id: number) {
+    await receivePointsOrder(id)
+    return true
+  },
+  find: async id => (await getPointsOrder(id)).data.status >= 2 ? true : undefined, // 2: received
   scope: id => id,
 })
 

@@ -20,9 +20,10 @@ test.each([
   [50, 38, 0, '12人'],
   [100, 126, 1, '0笔'],
   [5000, 3268.5, 2, '1731.50元'],
-])('a task of %d with %d done, at index %i: %s are missing', (num, task, index, text) => expect(formatMissing({ name: '', rate: 0, num, task }, index)).toBe(text))
+])('for a task that requires %d, with %d reached, at index %i: %s are missing', (num, task, index, text) =>
+  expect(formatMissing({ name: '', rate: 0, num, task }, index)).toBe(text))
 
-test('reads ranges of days, also across months', () => {
+test('calculates ranges of days, also across months', () => {
   const now = new Date(2026, 2, 3, 0, 5).getTime()
   expect(getDayRange('yesterday', now)).toEqual({ start_date: '2026-03-02', end_date: '2026-03-02' })
   expect(getDayRange('week', now)).toEqual({ start_date: '2026-02-25', end_date: '2026-03-03' })

@@ -2,7 +2,7 @@ import type { Withdrawal } from '@/api/wallet'
 import { toCents } from '@/domain/money/amount'
 import { isMoney } from '@/domain/verification/validators'
 
-/** Payment methods for commission. */
+/** Ways to receive a withdrawal of commission. */
 export type WithdrawalMethod = 'bank' | 'wechat' | 'alipay'
 export const methodNames: Record<WithdrawalMethod, string> = { bank: '银行卡', wechat: '微信', alipay: '支付宝' }
 
@@ -14,7 +14,7 @@ export interface WithdrawalFields {
   bank_address: string
   wechat: string
   alipay_code: string
-  /** Picture of a payment code, at most one. */
+  /** URL of the picture of a payment code (收款码), at most one. */
   pics: string[]
   /** The amount, the same for all methods. */
   extract_price: string
@@ -60,20 +60,20 @@ function getAmountError(typed: string, { minAmount, maxAmount }: WithdrawalRules
 }
 
 /** Error messages by field, in the order of the form. */
-export function getWithdrawalErrors(fields: WithdrawalFields, terms: WithdrawalRules): Partial<Record<keyof WithdrawalFields, string>> {
-  /** An error if this field is empty. */
+export function getWithdrawalErrors(fields: WithdrawalFields, rules: WithdrawalRules): Partial<Record<keyof WithdrawalFields, string>> {
+  /** The field's error: this text if the field is empty. */
   const requireField = (name: keyof WithdrawalFields, text: string) => ({ [name]: String(fields[name] ?? '').trim() ? '' : text })
-  const amountError = { extract_price: getAmountError(fields.extract_price.trim(), terms) }
+  const amountError = { extract_price: getAmountError(fields.extract_price.trim(), rules) }
   const codeError = requireField('pics', '请上传收款码')
   switch (fields.method) {
     case 'bank': return {
       ...requireField('real_name', '请输入持卡人姓名'),
       bank_code: getCardError(fields.bank_code),
-      ...terms.hasBanks && requireField('bank', '请选择银行'),
+      ...rules.hasBanks && requireField('bank', '请选择银行'),
       ...requireField('bank_address', '请输入支行信息'),
       ...amountError,
     }
-    case 'wechat': return terms.isAutomatic ? amountError : { ...requireField('wechat', '请填写您的微信账号'), ...amountError, ...codeError }
+    case 'wechat': return rules.isAutomatic ? amountError : { ...requireField('wechat', '请填写您的微信账号'), ...amountError, ...codeError }
     case 'alipay': return { ...requireField('alipay_code', '请填写您的支付宝账号'), ...amountError, ...codeError }
   }
 }
@@ -81,10 +81,10 @@ export function getWithdrawalErrors(fields: WithdrawalFields, terms: WithdrawalR
 /** Sends only the fields of the chosen method. */
 export function toWithdrawal({ method, real_name, bank_code, bank, bank_address, wechat, alipay_code, pics, ...fields }: WithdrawalFields, isAutomatic: boolean): Withdrawal {
   const amount = { extract_price: fields.extract_price.trim() }
-  const code = { extract_pic: pics[0] }
+  const paymentCode = { extract_pic: pics[0] }
   switch (method) {
     case 'bank': return { extract_type: 0, ...amount, real_name, bank_code: removeSpaces(bank_code), bank_name: bank, bank_address }
-    case 'wechat': return isAutomatic ? { extract_type: 3, ...amount } : { extract_type: 1, ...amount, wechat, ...code }
-    case 'alipay': return { extract_type: 2, ...amount, alipay_code, ...code }
+    case 'wechat': return isAutomatic ? { extract_type: 3, ...amount } : { extract_type: 1, ...amount, wechat, ...paymentCode }
+    case 'alipay': return { extract_type: 2, ...amount, alipay_code, ...paymentCode }
   }
 }

@@ -33,7 +33,7 @@ export default defineExtra({
   menu: [{
     label: '引用',
     icon: IconAnswer,
-    fits: message => !isLocalCopy(message) && Boolean(getKind(message.kind).canAnswer),
+    fits: message => !isLocalCopy(message) && Boolean(getKind(message.kind).canBeQuoted),
     run(message, { room, composer }) {
       composer.answered = toAnswered(message as Message, getSenderName(room, message.sender))
       room.followsNewest = true
@@ -50,7 +50,7 @@ export default defineExtra({
       },
     })
 
-    // The server refuses replies to deleted messages, so a deleted message is removed from the composer.
+    // The server refuses replies that quote a deleted message, so such a quote is removed from the composer.
     watch(() => composer.answered && room.timeline.removedTextById.get(String(composer.answered.id)), (reason) => {
       if (!reason) return
       composer.answered = undefined
@@ -58,8 +58,8 @@ export default defineExtra({
     }, { immediate: true })
 
     /**
-     * Id of the quoted message if it isn't among the loaded ones, otherwise 0. If such a message was deleted while the
-     * socket was disconnected, only a request can tell.
+     * Id of the quoted message if it isn't among the loaded ones, otherwise 0. Only a request can tell whether such a message
+     * was deleted while the socket was disconnected.
      */
     const unloadedId = computed(() => {
       const id = Number(composer.answered?.id ?? 0)
@@ -74,7 +74,8 @@ export default defineExtra({
       try {
         const { data } = await getMessagesAround(getGroupId(room.chat), id, 2)
         const ids = data.list.map(message => Number(message.log_id))
-        isDeleted = !ids.includes(id) && ids.some(other => other < id) && ids.some(other => other > id) // its neighbours are there
+        const hasNeighbours = ids.some(other => other < id) && ids.some(other => other > id)
+        isDeleted = hasNeighbours && !ids.includes(id)
       } catch (error) {
         isDeleted = isRefusal(error) && /撤回|删除|不存在/.test(getErrorMessage(error, ''))
       }
