@@ -128,17 +128,17 @@ test('loads missing pictures when the connection is back', async ({ app, server 
   await app.signInAs(me)
   await app.page.route('**/art/**', route => route.abort())
   await app.open(ROOM, { uuid: chen.uid })
-  const face = app.screen.getByRole('button', { name: '陈屿的主页' }).last()
-  await expect(face).toHaveText('陈')
+  const avatar = app.screen.getByRole('button', { name: '陈屿的主页' }).last()
+  await expect(avatar).toHaveText('陈') // the first character in place of the picture
   await app.tap('查看图片')
-  const opened = app.page.getByRole('dialog', { name: '图片' })
-  await expect(opened.locator('.van-image__error')).toBeAttached()
+  const pictureViewer = app.page.getByRole('dialog', { name: '图片' })
+  await expect(pictureViewer.locator('.van-image__error')).toBeAttached()
 
   await app.page.unrouteAll()
-  server.cutSockets()
-  await expect(opened.getByRole('img', { name: '图片' })).toBeVisible()
+  server.cutSockets() // the app takes the reconnect as a sign that the network is back
+  await expect(pictureViewer.getByRole('img', { name: '图片' })).toBeVisible()
   await app.page.keyboard.press('Escape')
-  await expect(face).toHaveText('')
+  await expect(avatar).toHaveText('')
   await expect(app.page.locator('[data-missing]')).toHaveCount(0)
 })
 
@@ -231,10 +231,10 @@ test('loads older messages after all visible ones were deleted', async ({ app, s
 })
 
 async function choosePicture(app: App, picture: Parameters<FileChooser['setFiles']>[0] = 'public/emoji/em-tlj-1.webp') {
-  const chosen = app.page.waitForEvent('filechooser')
+  const fileChooser = app.page.waitForEvent('filechooser')
   await app.tap('更多')
   await app.tap('照片')
-  await (await chosen).setFiles(picture)
+  await (await fileChooser).setFiles(picture)
   await app.screen.getByRole('button', { name: '查看图片' }).last().waitFor()
 }
 
@@ -244,14 +244,14 @@ test('a picture whose upload failed because the login had expired can be sent af
   await app.open(ROOM, { uuid: server.world.person('林晚舟').uid }) // a chat without any other picture
   await app.expectText('在走流程了')
   const endLogin = server.refuse('upload/image', { status: 410000, message: '登录已失效，请重新登录', data: null })
-  let release = () => {}
-  const isShown = new Promise<void>((resolve) => { release = resolve })
+  let continueUpload = () => {}
+  const isPictureShown = new Promise<void>((resolve) => { continueUpload = resolve })
   await app.page.route('**/upload/image', async (route) => {
-    await isShown
+    await isPictureShown
     await route.continue()
   }, { times: 1 })
   await choosePicture(app)
-  release()
+  continueUpload()
   await app.tap('去登录')
   endLogin()
   await app.signInWithPassword(me)
@@ -279,9 +279,9 @@ test('a photo whose upload was interrupted by closing the app can be sent later,
 })
 
 test('a picture whose upload fails after leaving the chat can be sent again there', async ({ app, server }) => {
-  let fail = () => {}
+  let failUpload: (() => void) | undefined
   await app.page.route('**/upload/image', async (route) => {
-    await new Promise<void>((resolve) => { fail = resolve })
+    await new Promise<void>((resolve) => { failUpload = resolve })
     await route.abort()
   }, { times: 1 })
   await app.signInAs(server.world.person('何以川'))
@@ -290,8 +290,8 @@ test('a picture whose upload fails after leaving the chat can be sent again ther
   await app.expectText('辛苦')
   await choosePicture(app)
   await app.back()
-  await expect.poll(() => fail.name).toBe('')
-  fail()
+  await expect.poll(() => failUpload).toBeDefined() // the upload has started
+  failUpload!()
   await app.expectText(/上传失败/)
 
   await app.tap(/陈屿/)

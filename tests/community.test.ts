@@ -5,15 +5,15 @@ import type { App } from './app'
 
 const picture = { name: 'IMG 1.png', mimeType: 'image/png', buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64') }
 
-async function choose(app: App, kind: string, ...files: (typeof picture)[]) {
-  const chooser = app.page.waitForEvent('filechooser')
+async function chooseFiles(app: App, kind: '图片' | '视频', ...files: (typeof picture)[]) {
+  const fileChooser = app.page.waitForEvent('filechooser')
   await app.button(`添加${kind}`).tap()
-  await (await chooser).setFiles(files)
+  await (await fileChooser).setFiles(files)
 }
 
-const choosePictures = (app: App, count: number) => choose(app, '图片', ...Array.from({ length: count }, () => picture))
+const choosePictures = (app: App, count: number) => chooseFiles(app, '图片', ...Array.from({ length: count }, () => picture))
 
-const drawPng = async ({ page }: App, width: number, height: number) => Buffer.from(await page.evaluate(([width, height]) => {
+const createPng = async ({ page }: App, width: number, height: number) => Buffer.from(await page.evaluate(([width, height]) => {
   const canvas = Object.assign(document.createElement('canvas'), { width, height })
   return canvas.toDataURL().split(',')[1]!
 }, [width, height]), 'base64')
@@ -98,6 +98,7 @@ test('a text post with an unknown outcome is published once, although its pictur
   await app.signInAs(person)
   await app.open('/pages/plantGrass/plant_release/index', { type: 'text' })
   await app.type('分享你的想法...', '留一槽给散热')
+  // Neither the reply nor the list that would show the new post arrives.
   const restores = [server.drop('community/post/create', 'after'), server.drop(`community/author/posts/${person.uid}`)]
   await app.tap('发布')
   await app.expectText('未收到处理结果，可能已经成功，请先到“我的”里的“智算社区”核对')
@@ -112,7 +113,7 @@ test('a text post with an unknown outcome is published once, although its pictur
 test('linking a group keeps the post\'s pictures, long pictures aren\'t shrunk, and the group\'s picture is drawn on publishing', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/plantGrass/plant_release/index', { type: 'photo' })
-  await choose(app, '图片', { ...picture, buffer: await drawPng(app, 1080, 9000) })
+  await chooseFiles(app, '图片', { ...picture, buffer: await createPng(app, 1080, 9000) })
   await app.expectText('图片上传成功')
   const stored = Buffer.from([...server.world.uploads.values()].at(-1)!.bytes)
   expect({ width: stored.readUInt32BE(16), height: stored.readUInt32BE(20) }).toEqual({ width: 1080, height: 9000 })
@@ -142,11 +143,11 @@ test('a video in an unplayable format is refused with a reason, and Back from a 
   await app.open('/pages/plant_grass/index')
   await app.page.locator('nav').getByRole('button', { name: '发布' }).tap()
   await app.tap('视频')
-  const film = { name: 'a.avi', mimeType: 'video/x-msvideo', buffer: readFileSync('server/art/film-teardown.webm') }
-  await choose(app, '视频', film)
+  const video = { name: 'a.avi', mimeType: 'video/x-msvideo', buffer: readFileSync('server/art/film-teardown.webm') }
+  await chooseFiles(app, '视频', video)
   await app.expectText('这个视频的格式不能播放，请选择 MP4、MOV 或 WebM 视频')
   await app.tap('知道了')
-  await choose(app, '视频', { ...film, name: 'a.webm' })
+  await chooseFiles(app, '视频', { ...video, name: 'a.webm' })
   await app.expectText('视频上传成功')
   await app.screen.getByLabel('内容', { exact: true }).fill('拆机')
   await app.tap('发布')
@@ -170,17 +171,17 @@ test('a notice about a reply opens the post and scrolls to the reply', async ({ 
 test('a draft survives a reload, and an edited post is updated on all pages', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/plantGrass/plant_release/index', { type: 'photo' })
-  const words = app.screen.getByLabel('内容', { exact: true })
-  await words.fill('先验后收。')
+  const textField = app.screen.getByLabel('内容', { exact: true })
+  await textField.fill('先验后收。')
   await app.page.reload()
-  await expect(words).toHaveValue('先验后收。')
+  await expect(textField).toHaveValue('先验后收。')
 
   await app.open('/pages/trade/userCenter/community')
   await app.tap('低价处理一批显卡，加我详聊')
   await app.expectText('审核未通过')
   await app.tap('管理')
   await app.tap('编辑')
-  await words.fill('低价处理一批显卡。')
+  await textField.fill('低价处理一批显卡。')
   const post = postsOf(server.world).find(({ community_id }) => community_id === 17)!
   post.topic_ids = [1] // as if changed on another device
   await app.tap('保存')
@@ -196,22 +197,22 @@ test('a draft survives a reload, and an edited post is updated on all pages', as
 test('Back asks before it discards the changes of a post, and a reload keeps them', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/plantGrass/plant_detail/index', { id: 17 })
-  const words = app.screen.getByLabel('内容', { exact: true })
+  const textField = app.screen.getByLabel('内容', { exact: true })
   const edit = async () => {
     await app.tap('管理')
     await app.tap('编辑')
-    await expect(words).toHaveValue('低价处理一批显卡，加我详聊。')
+    await expect(textField).toHaveValue('低价处理一批显卡，加我详聊。')
   }
   await edit()
   await app.back()
   await app.expectAddress('/pages/plantGrass/plant_detail/index', 'id=17') // saved without a change
 
   await edit()
-  await words.fill('低价处理一批显卡，自提。')
+  await textField.fill('低价处理一批显卡，自提。')
   await app.back()
   await app.tap('取消')
   await app.page.reload()
-  await expect(words).toHaveValue('低价处理一批显卡，自提。')
+  await expect(textField).toHaveValue('低价处理一批显卡，自提。')
   await app.back()
   await app.tap('不保存，直接退出')
   await app.expectAddress('/pages/plantGrass/plant_detail/index', 'id=17')
@@ -219,7 +220,7 @@ test('Back asks before it discards the changes of a post, and a reload keeps the
 
   await app.open('/pages/plantGrass/plant_release/index', { id: 2 })
   await app.expectText('这是别人发布的内容，不能编辑')
-  await expect(words).toHaveCount(0)
+  await expect(textField).toHaveCount(0)
 })
 
 test('after an expired login, the user signs in and publishes the same draft', async ({ app, server }) => {
@@ -319,27 +320,28 @@ test('a user without a phone number has to bind one before commenting, and keeps
 test('only the visible video plays, the next one is loaded, and leaving the page pauses it', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/short_video/appSwiper/index', { id: 8 })
-  const films = () => app.page.locator('video').evaluateAll(all => all.map(film => `${(film as HTMLVideoElement).src.match(/film-(\w+)/)![1]} ${(film as HTMLVideoElement).paused ? 'paused' : 'playing'}`))
-  await expect.poll(films).toEqual(['repair playing', 'teardown paused'])
-  await app.page.locator('.films').evaluate((element) => { element.scrollTop = element.clientHeight })
-  await expect.poll(films).toEqual(['repair paused', 'teardown playing', 'liquid paused'])
+  /** Such as "repair playing": the name in the file's URL, and the state. */
+  const getVideoStates = () => app.page.locator('video').evaluateAll(videos => (videos as HTMLVideoElement[]).map(({ src, paused }) => `${src.match(/film-(\w+)/)![1]} ${paused ? 'paused' : 'playing'}`))
+  await expect.poll(getVideoStates).toEqual(['repair playing', 'teardown paused'])
+  await app.page.locator('.videos').evaluate((element) => { element.scrollTop = element.clientHeight })
+  await expect.poll(getVideoStates).toEqual(['repair paused', 'teardown playing', 'liquid paused'])
 
   await app.tap('唐师傅数码')
   await app.expectAddress('/pages/trade/userCenter/index', 'from=sq&uid=14')
-  await expect.poll(films).not.toContain('teardown playing')
+  await expect.poll(getVideoStates).not.toContain('teardown playing')
   await app.back()
-  await expect.poll(films).toContain('teardown playing')
+  await expect.poll(getVideoStates).toContain('teardown playing')
 })
 
 test('a video resumes at its last position, and a failed one can be retried', async ({ app }) => {
   await app.open('/pages/short_video/appSwiper/index', { id: 8 })
-  const getTime = () => app.page.locator('video').first().evaluate(film => (film as HTMLVideoElement).currentTime)
-  const swipeTo = (position: number) => app.page.locator('.films').evaluate((element, index) => { element.scrollTop = element.clientHeight * index }, position)
+  const getTime = () => app.page.locator('video').first().evaluate(video => (video as HTMLVideoElement).currentTime)
+  const swipeToVideo = (videoIndex: number) => app.page.locator('.videos').evaluate((element, index) => { element.scrollTop = element.clientHeight * index }, videoIndex)
   const first = app.page.locator('video[src*=repair]')
   await expect.poll(getTime).toBeGreaterThan(0.5)
-  await swipeTo(2)
+  await swipeToVideo(2)
   await expect(first).toHaveCount(0)
-  await swipeTo(1)
+  await swipeToVideo(1) // loads the first video again, as the neighbour of the visible one
   await expect.poll(getTime).toBeGreaterThan(0.5)
 
   await app.page.route('**/film-liquid*', route => route.abort())

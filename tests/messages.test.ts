@@ -2,10 +2,10 @@ import { sendMessage } from '../server/sendMessage'
 import { expect, test } from './app'
 import type { App } from './app'
 
-const ADDRESS = '/pages/chatlist/indexNew'
+const MESSAGES = '/pages/chatlist/indexNew'
 const conversation = (app: App, name: string) => app.screen.locator('.row').filter({ hasText: name })
 
-async function swipe(app: App, name: string) {
+async function swipeLeft(app: App, name: string) {
   await conversation(app, name).scrollIntoViewIfNeeded()
   const { x, y, width, height } = (await conversation(app, name).boundingBox())!
   await app.page.mouse.move(x + width * 0.8, y + height / 2)
@@ -16,7 +16,7 @@ async function swipe(app: App, name: string) {
 
 test('a conversation with a new message moves to the top', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
-  await app.open(ADDRESS)
+  await app.open(MESSAGES)
   await expect(conversation(app, '江海平：').or(conversation(app, '华东算力现货交流群')).first()).toBeVisible()
   await expect(app.screen.locator('.row').first()).toContainText('华东算力现货交流群')
 
@@ -30,8 +30,8 @@ test('a conversation with a new message moves to the top', async ({ app, server 
 
 test('a deleted conversation returns only with a new message', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
-  await app.open(ADDRESS)
-  await swipe(app, '显卡维修与回收互助')
+  await app.open(MESSAGES)
+  await swipeLeft(app, '显卡维修与回收互助')
   await app.tap('删除')
   await app.expectText('确认删除')
   await app.page.waitForTimeout(300) // an earlier tap would count as a double tap
@@ -52,7 +52,7 @@ test('reading a conversation on another phone clears its unread count here', asy
   const phones = [app, await openAnotherApp()] as const
   for (const phone of phones) {
     await phone.signInAs(server.world.person('何以川'))
-    await phone.open(ADDRESS)
+    await phone.open(MESSAGES)
     await expect(conversation(phone, '华东算力现货交流群').locator('.ui-badge')).toHaveText('6')
   }
   await conversation(phones[1], '华东算力现货交流群').tap()

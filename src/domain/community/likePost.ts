@@ -6,7 +6,7 @@ import type { CardPost } from './post'
 
 /** Likes or unlikes a post on every page that shows it. */
 export const likePost = (post: Pick<CardPost, 'id' | 'liked' | 'likes'>) => toggleLike(`post ${post.id}`, post, {
-  show: now => announceChange('post', post.id, now),
+  show: change => announceChange('post', post.id, change),
   async send(liked) {
     await graphicStartApi(post.id, { status: liked ? 1 : 0 })
     toast(liked ? '点赞成功' : '取消点赞成功', 'success')

@@ -8,7 +8,9 @@ import type { CardPost } from './post'
  */
 export function openPost({ id, uid, isFilm }: Pick<CardPost, 'id' | 'uid' | 'isFilm'>, feedTab?: number) {
   if (!isFilm) return openPage('/pages/plantGrass/plant_detail/index', { id })
-  return openPage('/pages/short_video/appSwiper/index', { id, user: String(useAppStore().uid) === uid ? 1 : 0, uid, tab: feedTab })
+  const isOwn = String(useAppStore().uid) === uid
+  return openPage('/pages/short_video/appSwiper/index', { id, user: isOwn ? 1 : 0, uid, tab: feedTab })
 }
 
+/** Opens the author's homepage at the posts, because the user comes from the community (`sq`). */
 export const openAuthor = (uid: string) => openPage('/pages/trade/userCenter/index', { from: 'sq', uid })

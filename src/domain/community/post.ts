@@ -57,17 +57,17 @@ export interface Post extends CardPost {
  * when the text changes.
  */
 const TEXT_PICTURE = '#text'
-export const markTextPicture = (address: string) => address + TEXT_PICTURE
-export const isTextPicture = (address = '') => address.endsWith(TEXT_PICTURE)
+export const markTextPicture = (url: string) => url + TEXT_PICTURE
+export const isTextPicture = (url = '') => url.endsWith(TEXT_PICTURE)
 
-/** Without a picture, the storage service returns the video's frame at one second. */
-const getCover = ([picture]: readonly string[], film: string) => picture ?? (film && `${film}?vframe/jpg/offset/1`)
+/** The first picture. For a video without one, the storage service returns the frame at one second. */
+const getCover = ([picture]: readonly string[], videoUrl: string) => picture ?? (videoUrl && `${videoUrl}?vframe/jpg/offset/1`)
 
 /** The first sentence, cut to about two lines. */
 const getFirstSentence = (text: string) => text.trim().split(/[。\n]/, 1)[0]!.slice(0, 60)
 
 export function readPost(record: CommunityPost): Post {
-  const { author, group, group_id, title, content: text, video_link: film } = record
+  const { author, group, group_id, title, content: text, video_link } = record
   const pictures = record.image.filter(Boolean)
   const topics = record.topic.map(({ topic_id, topic_name }) => ({ id: String(topic_id), name: topic_name }))
   return {
@@ -80,8 +80,8 @@ export function readPost(record: CommunityPost): Post {
     text,
     caption: title || getFirstSentence(text),
     pictures,
-    film,
-    cover: getCover(pictures, film),
+    film: video_link,
+    cover: getCover(pictures, video_link),
     isFilm: record.is_type !== 1,
     topic: topics[0],
     topics,

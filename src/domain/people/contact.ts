@@ -1,5 +1,5 @@
 import type { ContactRecord } from '@/api/contacts'
-import { distinctTags } from '@/domain/tags/tag'
+import { removeDuplicateTags } from '@/domain/tags/tag'
 import { getUserDisplayName } from './names'
 
 /** A user in the viewer's contacts. */
@@ -16,7 +16,7 @@ export const readContact = (record: Partial<ContactRecord>): Contact => ({
   uid: String(record.contact_uid ?? ''),
   name: getUserDisplayName(record),
   avatar: record.avatar ?? '',
-  tags: [...new Set(distinctTags(record.tags ?? []).map(({ tag_name }) => tag_name.trim()))],
+  tags: [...new Set(removeDuplicateTags(record.tags ?? []).map(({ tag_name }) => tag_name.trim()))],
   reliability: toStars(record.reliability_score ?? 0),
 })
 

@@ -1,4 +1,4 @@
-/** Maximum length in characters. */
+/** Maximum length of the name that a user gives to a contact (备注), in characters. */
 export const CONTACT_REMARK_MAX_LENGTH = 30
 
 /** The text as it is counted and saved: trimmed, with single spaces in place of line breaks. */

@@ -7,12 +7,15 @@ import { optimisticToggle } from '@/screen/optimisticToggle'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
-    /** Identified by the uid. `display_name` is the viewer's remark, or the user's name without one. */
+    /**
+     * Identified by the user's id. `remark_name` is the name that the viewer has given to this user (备注). `display_name` is
+     * the same, or the user's own name if there is no such name.
+     */
     person: { followed: boolean, remark_name: string, display_name: string }
   }
 }
 
-/** Applies an announced change to a row, if the row shows that user. */
+/** Applies an announced change to a row, if the row shows that user. `change` is missing for removed records: then the row stays. */
 export const applyUserChange = <Row extends { uid: string, name: string, followed: boolean }>(row: Row, { id, change }: RecordChange<'person'>): Row =>
   row.uid === id && change ? { ...row, followed: change.followed ?? row.followed, name: change.display_name || row.name } : row
 

@@ -10,7 +10,7 @@ import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
 import { userStorage } from '@/session/userStorage'
 
-/** The user's own record is stored under both keys, because other pages read either. */
+/** The profile of the signed-in user is stored under both keys, because other pages read either. */
 const storedRecords = [userStorage(USER_INFO), userStorage('userInfo')]
 
 export const isIdentityCard = ({ type }: Pick<ExtendField, 'type'>) => type === 'id_card'
@@ -52,7 +52,7 @@ export function useOwnRecordReload() {
   return () => reload({ silent: true })
 }
 
-/** Saves only the given fields, because others may have changed elsewhere. */
+/** Saves only the given fields, because the other ones may have changed on another device. */
 export const saveOwnRecord = (changes: Parameters<typeof editAvatar>[0]) =>
   storeRecord(() => editAvatar(changes), () => ({ ...useAppStore().userInfo, ...changes }))
 

@@ -5,14 +5,14 @@ import { announceChange } from '@/screen/changes'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The user changed their remark for another user. Both ids are that user's. */
+    /** The user has given another user a name (备注), or removed it. Both ids are the other user's. */
     contactRemarkNameUpdated: { contact_uid: Id, uid: Id, remark_name: string, display_name: string }
   }
 }
 
 /**
- * Saves the viewer's remark for a user and updates every page that shows them. An empty remark restores the user's own
- * name.
+ * Saves the name that the viewer gives to another user (备注), and updates every page that shows this user. An empty text
+ * restores the user's own name.
  */
 export async function saveRemark(uid: Id, remark: string) {
   const { data, message } = await saveContactRemarkName({ contact_uid: Number(uid), remark_name: remark })

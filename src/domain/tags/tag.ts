@@ -8,7 +8,7 @@ export interface ProfileTag {
   color: string
   /** 1: available to all users. 2: the user's own, for their profile. 3: the user's own, for a contact. */
   tag_source: number
-  /** A tag with children can only be selected if it is a leaf. Otherwise it opens its children. */
+  /** A tap selects a leaf, even if it has children. A tap on any other tag opens its children, if it has some. */
   is_leaf: boolean
   children: ProfileTag[]
 }
@@ -19,13 +19,13 @@ export const removeWhitespace = (text: string) => text.replace(/\s/g, '')
 
 type NamedTag = Pick<ContactTag, 'tag_id' | 'tag_name'>
 
-/** Tags with the same key are equal. New tags have no id yet. */
+/** Tags with the same key are equal. New tags are compared by name, because they have no id yet. */
 export const getTagKey = ({ tag_id, tag_name }: NamedTag) => Number(tag_id) > 0 ? `id_${tag_id}` : `name_${tag_name}`
 
 export const opensChildren = ({ children, is_leaf }: ProfileTag) => children.length > 0 && !is_leaf
 
 /** Removes duplicates and tags without a name. */
-export function distinctTags<Tag extends NamedTag>(tags: readonly Tag[]) {
+export function removeDuplicateTags<Tag extends NamedTag>(tags: readonly Tag[]) {
   const seenKeys = new Set<string>()
   return tags.filter((tag) => {
     if (!tag.tag_name.trim() || seenKeys.has(getTagKey(tag))) return false
@@ -34,8 +34,8 @@ export function distinctTags<Tag extends NamedTag>(tags: readonly Tag[]) {
   })
 }
 
-/** Converts the server's tags for the editor. */
-export const readTags = (tags: readonly ContactTag[], color = DEFAULT_TAG_COLOR): ProfileTag[] => distinctTags(tags.map((tag) => {
+/** Converts the server's tags for the editor. `color` is for tags that have none. */
+export const readTags = (tags: readonly ContactTag[], color = DEFAULT_TAG_COLOR): ProfileTag[] => removeDuplicateTags(tags.map((tag) => {
   const children = readTags(tag.children ?? [])
   return {
     tag_id: Number(tag.tag_id) || 0,

@@ -17,6 +17,7 @@ export interface TagOptions {
   selected: ProfileTag[]
   maxCount: number
   maxCustom: number
+  /** For new tags. */
   color: string
 }
 
@@ -45,6 +46,6 @@ const readCategories = (categories: readonly OfferedTags[], color?: string): Tag
   categories.map(({ category_id, category_name: name, scene, first_tags }, index) => ({
     key: `${category_id || index}_${name}`,
     name: name || `预设标签${index ? index + 1 : ''}`,
-    isCustom: scene === 1 || name.includes('自定义'),
+    isCustom: scene === 1 || name.includes('自定义'), // some servers don't send the scene
     tags: readTags(first_tags, color),
   }))

@@ -37,7 +37,7 @@ export function useTagEditor(props: TagEditorProps) {
   const expandedTags = ref<Record<string, string | undefined>>({})
   const text = ref('')
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  /** False until the user's current tags are known. Saving would overwrite them. */
+  /** False until the current tags are known. Before that, saving could delete them. */
   let hasCurrentTags = false
   const guard = useStaleGuard()
 
@@ -66,7 +66,7 @@ export function useTagEditor(props: TagEditorProps) {
       hasCurrentTags = true
       state.value = 'ready'
     } catch (error) {
-      if (!isCurrent() && !isLoginFailure(error)) return
+      if (!isCurrent() && !isLoginFailure(error)) return // an expired login makes the request stale, too, but has to be shown
       state.value = 'failed'
       toast((error as RequestError).message || '标签数据获取失败')
     }

@@ -31,11 +31,14 @@ export const serverConnection: ChatConnection = {
   loadPage: async (chat, page, limit, beforeId) => (await fetchHistoryPage(chat, page, limit, beforeId)).data.list,
 }
 
+/** Merchant id in requests about private chats. */
+export const NO_MERCHANT = 0
+
 function fetchHistoryPage(chat: Chat, page: number, limit: number, beforeId?: number) {
   switch (chat.kind) {
     case 'group': return getGroupHistory(chat.group_id, page, limit)
-    case 'private': return getChatRecord(0, { uuid: chat.uuid, page, limit })
-    case 'service': return getChatRecord(chat.mer_id, { uuid: 0, page, limit })
+    case 'private': return getChatRecord(NO_MERCHANT, { uuid: chat.uuid, page, limit })
+    case 'service': return getChatRecord(chat.mer_id, { uuid: 0, page, limit }) // 0: the merchant's service is no user
     case 'customer': return getMerHistory(chat.uid, chat.mer_id, { page, limit, last_id: beforeId })
   }
 }

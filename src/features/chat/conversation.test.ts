@@ -21,6 +21,17 @@ afterEach(() => { vi.useRealTimers() })
 
 const options = readRoomOptions({ uuid: '42' })
 
+/** Milliseconds after which a message without an echo is marked as undelivered, and the conversation has ended. */
+const WAIT_FOR_ECHO = 45_000
+
+/** As an expired login does, this keeps the stored data. */
+const expireLogin = () => useAppStore().LOGOUT()
+
+function signOut() {
+  clearStoredData()
+  useAppStore().LOGOUT()
+}
+
 /** Sends a message and leaves the room at once. */
 function sendAndLeave(content: string) {
   const page = Symbol('page')
@@ -32,7 +43,7 @@ function sendAndLeave(content: string) {
 test('a message that is lost after the user has left is listed as unsent, and shown on return', async () => {
   sendAndLeave('两台都要')
   expect(getUnsentMessages().size).toBe(0)
-  await vi.advanceTimersByTimeAsync(45_000)
+  await vi.advanceTimersByTimeAsync(WAIT_FOR_ECHO)
   expect([...getUnsentMessages()]).toMatchObject([[getChatKey(options.chat), { content: '两台都要' }]])
   expect(enterConversation(options, Symbol('page')).room.timeline.entries).toMatchObject([{ content: '两台都要', undelivered: true }])
 })
@@ -40,7 +51,7 @@ test('a message that is lost after the user has left is listed as unsent, and sh
 test('a message that has arrived isn\'t listed as unsent', async () => {
   sendAndLeave('明天发货')
   history.push({ log_id: 900, uuid: 42, msn: '明天发货', msn_type: 1 })
-  await vi.advanceTimersByTimeAsync(45_000)
+  await vi.advanceTimersByTimeAsync(WAIT_FOR_ECHO)
   expect([...getUnsentMessages().values()].map(({ content }) => content)).not.toContain('明天发货')
 })
 
@@ -48,7 +59,7 @@ test('stores the draft while the user is typing, until it is sent', async () => 
   const { room: { chat }, composer, outbox } = enterConversation(readRoomOptions({ uuid: '43' }), Symbol('page'))
   composer.text = '含税多少'
   await vi.advanceTimersByTimeAsync(2000)
-  expect(readUnsent(chat)).toMatchObject({ draft: { content: '含税多少' }, copies: [] })
+  expect(readUnsent(chat)).toMatchObject({ draft: { content: '含税多少' }, copies: [] }) // `copies` are sent messages without an echo
   outbox.send({ type: 1, content: composer.text })
   composer.text = ''
   await nextTick()
@@ -64,11 +75,10 @@ test('restores the draft after an expired login, but not after signing out', () 
   }
   const conversation = signIn('one')
   conversation.composer.text = '两台，含税'
-  store.LOGOUT()
+  expireLogin()
   saveUnsent(conversation)
   expect(signIn('two').composer.text).toBe('两台，含税')
-  clearStoredData()
-  store.LOGOUT()
-  saveUnsent(conversation)
+  signOut()
+  saveUnsent(conversation) // changes nothing, because the data belongs to nobody now
   expect(signIn('three').composer.text).toBe('')
 })

@@ -35,21 +35,23 @@ function createConversation(options: RoomOptions) {
     const { uid, userInfo } = useAppStore()
     const room = createRoom(options, { id: uid!, name: userInfo?.nickname ?? '', avatar: userInfo?.avatar ?? '' }, serverConnection)
     const unsent = readUnsent(room.chat)
-    const entries = unsent.copies.map(copy => ({ ...copy, ...toMessageContent(copy), isOwn: true, sender: room.me, undelivered: true }))
-    room.timeline = { ...emptyTimeline, entries }
+    // Shown as undelivered until the history tells whether the server has them.
+    const unsentEntries = unsent.copies.map(copy => ({ ...copy, ...toMessageContent(copy), isOwn: true, sender: room.me, undelivered: true }))
+    room.timeline = { ...emptyTimeline, entries: unsentEntries }
 
     const composer = createComposer(appendSuggestedText(unsent.draft, getSuggestedText(options)))
     useTimeline(room)
     const history = useHistory(room)
-    const outbox = useOutbox(room, history.loadSince, refused => restoreDraft(composer, refused))
+    const outbox = useOutbox(room, history.loadSince, draft => restoreDraft(composer, draft))
     const uploads = useMessageUploads(outbox, () => takeAnswered(composer))
     const withdraw = useWithdrawMessage(room, history.loadSince)
 
-    // The app was closed during these uploads, or before the server had confirmed these messages.
-    for (const copy of entries) if (copy.file) void uploads.restore(copy.key, { file: copy.file, draft: toDraft(copy) })
+    // Files whose upload was interrupted when the app was closed.
+    for (const copy of unsentEntries) if (copy.file) void uploads.restore(copy.key, { fileKey: copy.file, draft: toDraft(copy) })
     void deletePendingFilesExcept([...getUnsentFiles(), ...getAllPendingUploads()])
-    const copiesWithoutEcho = entries.filter(({ file }, index) => !file && !unsent.copies[index]!.undelivered)
-    watch(() => room.historyState === 'loaded', () => copiesWithoutEcho.forEach(outbox.checkUndelivered), { once: true })
+    // Messages that were sent, but not confirmed before the app was closed.
+    const unconfirmedCopies = unsentEntries.filter(({ file }, index) => !file && !unsent.copies[index]!.undelivered)
+    watch(() => room.historyState === 'loaded', () => unconfirmedCopies.forEach(outbox.checkUndelivered), { once: true })
 
     const conversation = { room, composer, history, outbox, uploads, withdraw, scope, unsent, session: getAuthSessionSnapshot(), isSameUser: captureUser() }
     saveOnChange(conversation)
@@ -70,6 +72,7 @@ export function enterConversation(options: RoomOptions, page: symbol) {
   return conversation
 }
 
+/** The text from the page's query, unless the user has sent it already. */
 const getSuggestedText = ({ chat, draft }: RoomOptions) => wasSent(chat, draft) ? '' : draft
 
 function resumeConversation({ room, composer, history }: Conversation, options: RoomOptions) {
@@ -109,29 +112,31 @@ export function leaveConversation(conversation: Conversation, page: symbol) {
   })
 }
 
+/** False as soon as the login expires, even if the same user signs in again. `isSameUser()` stays true in that case. */
 const belongsToCurrentLogin = ({ session }: Conversation) => isSameAuthSession(session, getAuthSessionSnapshot())
 
 const isAwaitingEcho = (entry: Room['timeline']['entries'][number]) => isLocalCopy(entry) && !entry.undelivered
 
 const hasPendingMessages = ({ timeline, withdrawingIds }: Room) => withdrawingIds.size > 0 || timeline.entries.some(isAwaitingEcho)
 
+/** Leaves only the local copies: they have no id, and are never removed as older. */
 const withoutServerMessages = ({ timeline }: Room) => withoutOlder(timeline, Infinity)
 
 /** Stores the draft and the unsent messages. */
 export function saveUnsent(conversation: Conversation) {
   const { room, composer, uploads, unsent, session } = conversation
-  if (!hasChatId(room) || !belongsToUser(session.uid)) return
+  if (!hasChatId(room) || !belongsToUser(session.uid)) return // the phone may store another user's data by now
   const draft = getDraft(composer)
   conversation.unsent = {
-    draft: draft.content || draft.answered ? draft : undefined,
+    draft: draft.content || draft.answered ? draft : undefined, // `answered` is the quoted message
     copies: withoutServerMessages(room).entries.filter(isLocalCopy)
-      .filter(({ content, key }) => content || uploads.pending.has(key))
+      .filter(({ content, key }) => content || uploads.pending.has(key)) // no content: a file that isn't uploaded yet
       .map(copy => ({
         key: copy.key,
         ...toDraft(copy),
-        file: uploads.pending.get(copy.key)?.file,
+        file: uploads.pending.get(copy.key)?.fileKey,
         time: copy.time,
-        behind: copy.behind,
+        behind: copy.behind, // for its position and its echo, see `LocalCopy`
         after: copy.after,
         undelivered: copy.undelivered,
       })),
@@ -142,7 +147,7 @@ export function saveUnsent(conversation: Conversation) {
 /** Milliseconds between two writes of the draft. */
 const SAVE_DELAY = 1000
 
-/** Stores changes at once, because the phone may end the app at any moment, even in the foreground. */
+/** Stores messages at once and the draft with a short delay: the phone may end the app at any moment, even in the foreground. */
 function saveOnChange(conversation: Conversation) {
   const { room, composer } = conversation
   let saveTimer: ReturnType<typeof setTimeout> | undefined

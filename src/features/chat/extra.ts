@@ -14,7 +14,7 @@ export interface PanelEntry {
   label: string
   icon: Component
   run: (context: RoomContext) => unknown
-  /** An empty group also shows this entry as a button. */
+  /** An empty group also shows this entry as a button below "群聊创建成功". */
   startsGroup?: boolean
 }
 
@@ -28,7 +28,7 @@ export interface MenuEntry {
 }
 
 /**
- * A feature of a room besides messages and composer, such as the notice or quick replies. Each is a file in `extras/`.
+ * A feature of a room besides messages and composer, such as the announcement or quick replies. Each is a file in `extras/`.
  * All files there are loaded; there is no list to extend.
  */
 export interface RoomExtra {

@@ -19,32 +19,33 @@ import { useTimeline } from './useTimeline'
  * or before its echo arrives. Tests the real room state without components. Time is simulated.
  */
 
+/** Simulated milliseconds that pass in one step. */
 const STEP = 200
 /** Scheduled events, sorted by time. */
-let plans: { at: number, run: () => void }[] = []
+let timers: { at: number, run: () => void }[] = []
 let now = 0
 
-function after(time: number, run: () => void) {
-  const plan = { at: now + time, run }
-  plans.splice(plans.findLastIndex(({ at }) => at <= plan.at) + 1, 0, plan)
-  return plan
+function schedule(time: number, run: () => void) {
+  const timer = { at: now + time, run }
+  timers.splice(timers.findLastIndex(({ at }) => at <= timer.at) + 1, 0, timer)
+  return timer
 }
 
 beforeEach(() => {
-  plans = []
-  vi.stubGlobal('setTimeout', (run: (...args: unknown[]) => void, time = 0, ...args: unknown[]) => after(time, () => run(...args)))
-  vi.stubGlobal('clearTimeout', (plan: unknown) => { plans = plans.filter(one => one !== plan) })
+  timers = []
+  vi.stubGlobal('setTimeout', (run: (...args: unknown[]) => void, time = 0, ...args: unknown[]) => schedule(time, () => run(...args)))
+  vi.stubGlobal('clearTimeout', (timer: unknown) => { timers = timers.filter(other => other !== timer) })
 })
 
-async function pass(time: number) {
+async function passTime(time: number) {
   for (const end = now + time; now < end; await new Promise(setImmediate)) {
     now += STEP
-    while (plans.length && plans[0]!.at <= now) plans.shift()!.run()
+    while (timers.length && timers[0]!.at <= now) timers.shift()!.run()
   }
 }
 
 /** Random numbers between 0 and 1, the same for each seed. */
-function createDice(seed: number) {
+function createRandom(seed: number) {
   let state = seed
   return () => {
     state = state + 0x6D2B79F5 | 0
@@ -54,14 +55,14 @@ function createDice(seed: number) {
   }
 }
 
-/** Few texts, so that most are repeated. */
+/** Few texts, so that most are repeated: equal messages are the hardest to match with their echoes. */
 const texts = ['好', '收到', '在吗', '有货吗', '两台']
 
 class Server {
   messages: { log_id: number, uid: number, msn: string, msn_type?: number }[] = []
   phones: Phone[] = []
-  dice
-  constructor(seed: number) { this.dice = createDice(seed) }
+  random
+  constructor(seed: number) { this.random = createRandom(seed) }
 
   receive(uid: number, msn: string, msn_type?: number) {
     const message = { log_id: (this.messages.at(-1)?.log_id ?? 97) + 3, uid, msn, msn_type }
@@ -85,17 +86,17 @@ class Phone {
   delay = 50
   /** The phone can send frames, but receives none. */
   receivesNothing = false
-  sent: string[] = []
-  refused: Draft[] = []
+  sentTexts: string[] = []
+  refusedDrafts: Draft[] = []
   room
   composables
   scope = effectScope()
 
   constructor(private server: Server, readonly uid: number) {
     const connection: ChatConnection = {
-      send: ({ data }) => this.write((data as { msn: string }).msn, (data as { msn_type: number }).msn_type),
+      send: ({ data }) => this.sendFrame((data as { msn: string }).msn, (data as { msn_type: number }).msn_type),
       isOpen: () => this.assumedConnectionId > 0,
-      flush: () => new Promise((resolve) => { after(2 * this.delay, () => resolve(true)) }),
+      flush: () => new Promise((resolve) => { schedule(2 * this.delay, () => resolve(true)) }),
       connect: () => {},
       reconnect: () => { if (this.assumedConnectionId) this.open() },
       loadPage: (_chat, page, limit) => this.requestPage(page, limit),
@@ -103,7 +104,7 @@ class Phone {
     this.room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: uid, name: '', avatar: '' }, connection)
     this.composables = this.scope.run(() => {
       const history = useHistory(this.room)
-      return { timeline: useTimeline(this.room), history, withdraw: useWithdrawMessage(this.room, history.loadSince), sending: useOutbox(this.room, history.loadSince, draft => this.refused.push(draft) > 0) }
+      return { timeline: useTimeline(this.room), history, withdraw: useWithdrawMessage(this.room, history.loadSince), outbox: useOutbox(this.room, history.loadSince, draft => this.refusedDrafts.push(draft) > 0) }
     })!
     server.phones.push(this)
     this.open()
@@ -111,23 +112,23 @@ class Phone {
 
   open() {
     this.connectionId = this.assumedConnectionId = ++this.connectionCount
-    this.delay = 20 + this.server.dice() * 300
+    this.delay = 20 + this.server.random() * 300
     void this.composables.history.loadNewest()
   }
 
-  cut() {
-    const { dice } = this.server
+  breakConnection() {
+    const { random } = this.server
     this.connectionId = 0
-    after(dice() * 8000, () => { this.assumedConnectionId = 0 })
-    after(8000 + dice() * 8000, () => this.open())
+    schedule(random() * 8000, () => { this.assumedConnectionId = 0 })
+    schedule(8000 + random() * 8000, () => this.open())
   }
 
-  write(msn: string, type: number) {
+  sendFrame(msn: string, type: number) {
     const { connectionId } = this
     if (!this.assumedConnectionId) return false
-    this.sent.push(msn)
-    after(this.delay, () => {
-      if (connectionId && (this.connectionId === connectionId || this.server.dice() < 0.5)) this.server.receive(this.uid, msn, type)
+    this.sentTexts.push(msn)
+    schedule(this.delay, () => {
+      if (connectionId && (this.connectionId === connectionId || this.server.random() < 0.5)) this.server.receive(this.uid, msn, type)
     })
     return true
   }
@@ -135,21 +136,21 @@ class Phone {
   deliver(message: Fields) {
     const { connectionId } = this
     if (!connectionId || this.receivesNothing) return
-    after(this.delay, () => { if (this.connectionId === connectionId) void this.composables.timeline.receiveMessage({ group_id: 12, ...message }) })
+    schedule(this.delay, () => { if (this.connectionId === connectionId) void this.composables.timeline.receiveMessage({ group_id: 12, ...message }) })
   }
 
   requestPage(page: number, limit: number) {
-    const { dice } = this.server
+    const { random } = this.server
     return new Promise<Fields[]>((resolve, reject) => {
-      after(dice() * 200, () => {
+      schedule(random() * 200, () => {
         const reply = this.server.page(page, limit)
-        after(dice() * (dice() < 0.1 ? 15_000 : 400), () => dice() < 0.1 ? reject(new Error('the connection broke')) : resolve(reply))
+        schedule(random() * (random() < 0.1 ? 15_000 : 400), () => random() < 0.1 ? reject(new Error('the connection broke')) : resolve(reply))
       })
     })
   }
 
-  shown = () => this.room.timeline.entries.flatMap(({ id }) => id ?? [])
-  undelivered = () => this.room.timeline.entries.flatMap(entry => isLocalCopy(entry) && entry.undelivered ? entry.content : [])
+  getShownIds = () => this.room.timeline.entries.flatMap(({ id }) => id ?? [])
+  getUndeliveredTexts = () => this.room.timeline.entries.flatMap(entry => isLocalCopy(entry) && entry.undelivered ? entry.content : [])
 }
 
 /** `SEEDS=50 npx vitest run room.test` tries more random runs. */
@@ -158,30 +159,30 @@ const SEEDS = Number(process.env.SEEDS) || 8
 test.each(Array.from({ length: SEEDS }, (_, seed) => seed))('both phones show all messages of the server, once and in its order (%i)', async (seed) => {
   const server = new Server(seed)
   const phones = [new Phone(server, 7), new Phone(server, 8)]
-  const { dice } = server
+  const { random } = server
 
-  while (phones.some(({ sent }) => sent.length < 500)) {
+  while (phones.some(({ sentTexts }) => sentTexts.length < 500)) {
     for (const phone of phones) {
-      if (phone.sent.length < 500 && dice() < 0.3) phone.composables.sending.send({ type: 1, content: texts[Math.floor(dice() * texts.length)]! })
-      if (phone.connectionId && dice() < 0.005) phone.cut()
+      if (phone.sentTexts.length < 500 && random() < 0.3) phone.composables.outbox.send({ type: 1, content: texts[Math.floor(random() * texts.length)]! })
+      if (phone.connectionId && random() < 0.005) phone.breakConnection()
     }
-    await pass(STEP)
+    await passTime(STEP)
   }
-  await pass(60_000)
+  await passTime(60_000)
   for (const { room, composables } of phones) {
     while (!room.isHistoryComplete) {
       void composables.history.loadOlder()
-      await pass(1000)
+      await passTime(1000)
     }
   }
 
   const messageIds = server.messages.map(({ log_id }) => log_id)
   expect(messageIds.length).toBeGreaterThan(500)
   for (const phone of phones) {
-    expect(phone.shown()).toEqual(messageIds)
-    expect(phone.room.timeline.entries.length).toBe(messageIds.length + phone.undelivered().length)
+    expect(phone.getShownIds()).toEqual(messageIds)
+    expect(phone.room.timeline.entries.length).toBe(messageIds.length + phone.getUndeliveredTexts().length)
     const arrived = server.messages.filter(({ uid }) => uid === phone.uid).map(({ msn }) => msn)
-    expect(arrived.concat(phone.undelivered()).sort()).toEqual(phone.sent.toSorted())
+    expect(arrived.concat(phone.getUndeliveredTexts()).sort()).toEqual(phone.sentTexts.toSorted())
     phone.scope.stop()
   }
 })
@@ -189,20 +190,20 @@ test.each(Array.from({ length: SEEDS }, (_, seed) => seed))('both phones show al
 test('a message whose echo was lost is neither marked as undelivered nor sent twice', async () => {
   const server = new Server(1)
   const phone = new Phone(server, 7)
-  await pass(2000)
+  await passTime(2000)
   phone.receivesNothing = true
-  phone.composables.sending.send({ type: 1, content: '两台都要' })
-  await pass(40_000)
-  expect({ arrived: phone.shown().length, undelivered: phone.undelivered() }).toEqual({ arrived: 1, undelivered: [] })
+  phone.composables.outbox.send({ type: 1, content: '两台都要' })
+  await passTime(40_000)
+  expect({ arrived: phone.getShownIds().length, undelivered: phone.getUndeliveredTexts() }).toEqual({ arrived: 1, undelivered: [] })
 
-  phone.composables.sending.send({ type: 1, content: '明天发货' })
+  phone.composables.outbox.send({ type: 1, content: '明天发货' })
   phone.requestPage = () => Promise.reject(new Error('no connection'))
-  await pass(50_000)
-  expect(phone.undelivered()).toEqual(['明天发货'])
+  await passTime(50_000)
+  expect(phone.getUndeliveredTexts()).toEqual(['明天发货'])
   phone.requestPage = Phone.prototype.requestPage
-  const checked = phone.composables.sending.checkUndelivered(phone.room.timeline.entries.findLast(isLocalCopy)!)
-  await pass(10_000)
-  expect({ lost: await checked, arrived: phone.shown().length, undelivered: phone.undelivered() }).toEqual({ lost: undefined, arrived: 2, undelivered: [] })
+  const checked = phone.composables.outbox.checkUndelivered(phone.room.timeline.entries.findLast(isLocalCopy)!)
+  await passTime(10_000)
+  expect({ lost: await checked, arrived: phone.getShownIds().length, undelivered: phone.getUndeliveredTexts() }).toEqual({ lost: undefined, arrived: 2, undelivered: [] })
   phone.scope.stop()
 })
 
@@ -216,75 +217,75 @@ test('stops loading older messages when the server repeats its last page', async
     return server.page(Math.min(page, 3), limit)
   }
   phone.open()
-  await pass(5000)
+  await passTime(5000)
   for (let time = 0; time < 5; time++) await phone.composables.history.loadOlder()
-  expect(phone.shown()).toHaveLength(50)
+  expect(phone.getShownIds()).toHaveLength(50)
   expect(requestCount).toBeLessThan(10)
   phone.scope.stop()
 })
 
 test('a refused message returns to the composer, an accepted one doesn\'t', async () => {
   const phone = new Phone(new Server(1), 7)
-  await pass(2000)
+  await passTime(2000)
   phone.delay = 3000
-  phone.composables.sending.send({ type: 1, content: '在吗' })
+  phone.composables.outbox.send({ type: 1, content: '在吗' })
   emitAppEvent('err_tip', '您已被管理员禁言') // about another group
-  await pass(10_000)
-  expect({ arrived: phone.shown().length, refused: phone.refused }).toEqual({ arrived: 1, refused: [] })
+  await passTime(10_000)
+  expect({ arrived: phone.getShownIds().length, refused: phone.refusedDrafts }).toEqual({ arrived: 1, refused: [] })
 
-  phone.write = () => true
+  phone.sendFrame = () => true
   const draft = { type: 1, content: '@陈屿\u3000两台', answered: { id: 3, name: '', type: 1, text: '几台？', picture: '', source: {} }, mentions: [{ id: 9, name: '陈屿' }] }
-  phone.composables.sending.send(draft)
+  phone.composables.outbox.send(draft)
   emitAppEvent('socket_error_message', { status: 200, message: '' })
-  await pass(10_000)
-  expect({ rows: phone.room.timeline.entries.length, refused: phone.refused }).toEqual({ rows: 2, refused: [] })
+  await passTime(10_000)
+  expect({ rows: phone.room.timeline.entries.length, refused: phone.refusedDrafts }).toEqual({ rows: 2, refused: [] })
   emitAppEvent('socket_error_message', { status: 400, message: '您已被管理员禁言' })
-  await pass(10_000)
-  expect({ rows: phone.room.timeline.entries.length, refused: phone.refused }).toEqual({ rows: 1, refused: [draft] })
+  await passTime(10_000)
+  expect({ rows: phone.room.timeline.entries.length, refused: phone.refusedDrafts }).toEqual({ rows: 1, refused: [draft] })
 
-  phone.composables.sending.send(draft)
+  phone.composables.outbox.send(draft)
   emitAppEvent('err_tip', '引用消息已撤回') // would be refused again at every retry
-  await pass(10_000)
-  expect(phone.refused[1]).toEqual({ ...draft, answered: undefined })
+  await passTime(10_000)
+  expect(phone.refusedDrafts[1]).toEqual({ ...draft, answered: undefined })
   phone.scope.stop()
 })
 
 test('a message withdrawn over a broken connection stays visible until the server has withdrawn it', async () => {
   const server = new Server(1)
   const [phone, other] = [new Phone(server, 7), new Phone(server, 8)]
-  await pass(2000)
-  phone.composables.sending.send({ type: 1, content: '9.8万' })
-  await pass(2000)
+  await passTime(2000)
+  phone.composables.outbox.send({ type: 1, content: '9.8万' })
+  await passTime(2000)
   phone.connectionId = 0
   const withdrawing = phone.composables.withdraw(phone.room.timeline.entries[0]!)
-  await pass(3000)
-  const show = ({ room }: Phone) => withoutWithdrawn(room.timeline.entries).map(({ kind }) => kind)
-  const look = () => ({ leaving: phone.room.withdrawingIds.size, here: show(phone), there: show(other) })
-  expect(look()).toEqual({ leaving: 1, here: ['text'], there: ['text'] })
-  await pass(30_000)
+  await passTime(3000)
+  const getKinds = ({ room }: Phone) => withoutWithdrawn(room.timeline.entries).map(({ kind }) => kind)
+  const getState = () => ({ withdrawing: phone.room.withdrawingIds.size, own: getKinds(phone), other: getKinds(other) })
+  expect(getState()).toEqual({ withdrawing: 1, own: ['text'], other: ['text'] })
+  await passTime(30_000)
   await withdrawing
-  expect(look()).toEqual({ leaving: 0, here: ['withdrawn'], there: ['withdrawn'] })
+  expect(getState()).toEqual({ withdrawing: 0, own: ['withdrawn'], other: ['withdrawn'] })
   for (const { scope } of [phone, other]) scope.stop()
 })
 
 test('shows messages that load after the timeout, and counts those that arrived during a disconnection', async () => {
   const server = new Server(1)
   for (let count = 0; count < 5; count++) server.receive(8, '好')
-  const slowly = vi.spyOn(Phone.prototype, 'requestPage').mockImplementation((page, limit) => new Promise((resolve) => { after(11_500, () => resolve(server.page(page, limit))) }))
+  const slowRequests = vi.spyOn(Phone.prototype, 'requestPage').mockImplementation((page, limit) => new Promise((resolve) => { schedule(11_500, () => resolve(server.page(page, limit))) }))
   const phone = new Phone(server, 7)
-  await pass(11_000)
+  await passTime(11_000)
   expect(phone.room.historyState).toBe('failed')
-  await pass(3000)
-  expect({ history: phone.room.historyState, arrived: phone.shown().length }).toEqual({ history: 'loaded', arrived: 5 })
+  await passTime(3000)
+  expect({ history: phone.room.historyState, arrived: phone.getShownIds().length }).toEqual({ history: 'loaded', arrived: 5 })
 
-  slowly.mockRestore()
-  await pass(30_000)
+  slowRequests.mockRestore()
+  await passTime(30_000)
   phone.room.followsNewest = false
   phone.receivesNothing = true
   for (let count = 0; count < 60; count++) server.receive(8, '有货')
   phone.open()
-  await pass(30_000)
-  expect({ arrived: phone.shown().length, unseen: phone.room.unseenCount }).toEqual({ arrived: 65, unseen: 60 })
+  await passTime(30_000)
+  expect({ arrived: phone.getShownIds().length, unseen: phone.room.unseenCount }).toEqual({ arrived: 65, unseen: 60 })
   phone.scope.stop()
 })
 
@@ -292,30 +293,30 @@ test('removes messages that were deleted during a disconnection', async () => {
   const server = new Server(1)
   for (let count = 0; count < 50; count++) server.receive(8, '好')
   const phone = new Phone(server, 7)
-  await pass(2000)
+  await passTime(2000)
   void phone.composables.history.loadOlder()
-  await pass(2000)
-  expect(phone.shown()).toHaveLength(40)
+  await passTime(2000)
+  expect(phone.getShownIds()).toHaveLength(40)
   for (const index of [49, 44, 15]) server.messages.splice(index, 1)
   phone.open()
-  await pass(2000)
+  await passTime(2000)
   while (!phone.room.isHistoryComplete) {
     void phone.composables.history.loadOlder()
-    await pass(1000)
+    await passTime(1000)
   }
-  expect(phone.shown()).toEqual(server.messages.map(({ log_id }) => log_id))
+  expect(phone.getShownIds()).toEqual(server.messages.map(({ log_id }) => log_id))
   phone.scope.stop()
 })
 
 test('loads a message from the history if its frame was skipped', async () => {
   const server = new Server(1)
   const phone = new Phone(server, 7)
-  await pass(2000)
+  await passTime(2000)
   phone.receivesNothing = true
   server.receive(8, '很长')
   emitAppEvent('frame_skipped')
-  await pass(2000)
-  expect(phone.shown()).toHaveLength(1)
+  await passTime(2000)
+  expect(phone.getShownIds()).toHaveLength(1)
   phone.scope.stop()
 })
 
@@ -323,21 +324,21 @@ test('finds a message whose echo was lost, even if many others have been written
   const server = new Server(1)
   server.receive(8, '有货吗')
   const phone = new Phone(server, 7)
-  await pass(2000)
+  await passTime(2000)
   phone.receivesNothing = true
-  phone.composables.sending.send({ type: 1, content: '两台都要' })
-  await pass(1000)
+  phone.composables.outbox.send({ type: 1, content: '两台都要' })
+  await passTime(1000)
   for (let count = 0; count < 70; count++) server.receive(8, '好')
   const { entries } = phone.room.timeline
   phone.scope.stop()
 
   const restarted = new Phone(server, 7)
   restarted.room.timeline = { ...emptyTimeline, entries: entries.filter(isLocalCopy).map(copy => ({ ...copy, undelivered: true })) }
-  await pass(2000)
-  expect(restarted.undelivered()).toEqual(['两台都要'])
-  const checked = restarted.composables.sending.checkUndelivered(restarted.room.timeline.entries.find(isLocalCopy)!)
-  await pass(10_000)
-  expect({ lost: await checked, arrived: restarted.shown().length, undelivered: restarted.undelivered() }).toEqual({ lost: undefined, arrived: 72, undelivered: [] })
+  await passTime(2000)
+  expect(restarted.getUndeliveredTexts()).toEqual(['两台都要'])
+  const checked = restarted.composables.outbox.checkUndelivered(restarted.room.timeline.entries.find(isLocalCopy)!)
+  await passTime(10_000)
+  expect({ lost: await checked, arrived: restarted.getShownIds().length, undelivered: restarted.getUndeliveredTexts() }).toEqual({ lost: undefined, arrived: 72, undelivered: [] })
   restarted.scope.stop()
 })
 

@@ -17,7 +17,7 @@ import type { Timeline } from './timeline/timeline'
  * imports none of the others.
  */
 export interface Room extends Omit<RoomOptions, 'draft'> {
-  /** The `group_id` is 0 until the record of a group that was opened by its public number is loaded. */
+  /** A group that was opened by its public number has the `group_id` 0 until its record is loaded. */
   chat: Chat
   readonly me: Sender
   readonly connection: ChatConnection
@@ -82,7 +82,7 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
   muteReason: '',
 })
 
-/** False for a group that was opened by its public number, until its record is loaded. */
+/** A group that was opened by its public number has no id until its record is loaded. All other chats have theirs. */
 export const hasChatId = ({ chat }: Room) => chat.kind !== 'group' || chat.group_id > 0
 
 /**
@@ -95,7 +95,7 @@ export function belongsToRoom(room: Room, message: MessageFrame) {
   return hasChatId(room) && isSameChat(chatOfMessage(message, room.me.id), room.chat)
 }
 
-/** Adds messages from a page of the history or a frame. Returns them, including known ones. */
+/** Adds messages from a page of the history or a frame. Returns all of them, also those that the timeline already had. */
 export function addToTimeline(room: Room, records: readonly MessageRecord[]) {
   const messages = records.map(record => readMessage(record, room.chat, room.me.id)).filter(message => message !== undefined)
   if (room.chat.kind !== 'group') room.conversationId = Number(records[0]?.service_user_id || room.conversationId)
@@ -103,6 +103,6 @@ export function addToTimeline(room: Room, records: readonly MessageRecord[]) {
   return messages
 }
 
-/** Call this at each rendering: the names of members load after the messages. */
+// Call these at each rendering: names and avatars of members load after the messages.
 export const getSenderName = ({ namesById }: Room, { id, name, memberName }: Sender) => memberName || namesById.get(String(id)) || name
 export const getSenderAvatar = ({ avatarsById }: Room, { id, avatar }: Sender) => avatar || avatarsById.get(String(id))

@@ -13,7 +13,7 @@ test.each([
   expect(readRoomOptions(query).chat).toEqual(chat)
 })
 
-test('ignores invalid values in the address', () => {
+test('ignores invalid values in the query', () => {
   expect(readRoomOptions({ isGroup: '1', groupName: '100%', memberCount: '-3', tags: 'GPU, 算力,', service_user_id: 'x', autoSendText: ' 你好 ' }))
     .toMatchObject({ conversationId: 0, group: { name: '100%', memberCount: null, tags: ['GPU', '算力'] }, source: undefined, draft: '你好' })
 })

@@ -8,15 +8,15 @@ import type { PrivateChatSource } from '@/domain/messages/privateChatSource'
 
 export interface RoomOptions {
   chat: Chat
-  /** The server's id for a conversation outside of groups. 0 when the address has none. */
+  /** The server's id for a conversation outside of groups. 0 when the query has none. */
   conversationId: number
-  /** From the address, until the group's record is loaded. */
+  /** From the query, until the group's record is loaded. */
   group: Group
-  /** The other user's name from the address, until the record is loaded. */
+  /** The other user's name from the query, until the record is loaded. */
   name: string
   /** The page from which a private chat was opened. */
   source?: PrivateChatSource
-  /** Initial text of the composer. An address never sends a message by itself. */
+  /** Initial text of the composer. A link never sends a message by itself. */
   draft: string
 }
 

@@ -37,7 +37,7 @@ export function useConversation(options: RoomOptions) {
     pickVideo: uploads.pickVideo,
     menu: extras.flatMap(({ menu }) => menu ?? []),
     actions,
-    offer: offered => addRoomActions(actions, offered),
+    offer: newActions => addRoomActions(actions, newActions),
   }
   provideRoom(context)
 
@@ -49,7 +49,7 @@ export function useConversation(options: RoomOptions) {
 
     async resend(copy) {
       if (!outbox.mayWrite()) return
-      if (!copy.content) return uploads.retry(copy.key)
+      if (!copy.content) return uploads.retry(copy.key) // its file isn't uploaded yet
       const undeliveredCopy = await outbox.checkUndelivered(copy)
       if (!undeliveredCopy) return
       // A text returns to the composer if that is empty, so that the user can edit it. Everything else is sent again unchanged.
@@ -61,11 +61,11 @@ export function useConversation(options: RoomOptions) {
 
   for (const { setup } of extras) setup?.(context)
 
-  /** Sends the text with its quote and mentions. If that fails, everything stays in the composer. */
+  /** Sends the text with the quoted message and the mentions. If that fails, everything stays in the composer. */
   function sendText() {
     const draft = getDraft(composer)
     if (!outbox.send(draft)) return
-    if (options.draft && draft.content.includes(options.draft)) saveSentText(room.chat, options.draft)
+    if (options.draft && draft.content.includes(options.draft)) saveSentText(room.chat, options.draft) // a reload won't suggest it again
     composer.answered = undefined
     composer.field?.clear()
   }

@@ -62,16 +62,16 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
 
   async function loadMutes() {
     if (room.chat.kind !== 'group' || !room.chat.group_id) return
-    let mute = ''
+    let muteReason = ''
     try {
       const { data } = await getGroupMuteStatus(room.chat.group_id)
-      if (data.member_mute?.is_muted) mute = '您已被管理员禁言'
-      if (data.group_mute?.is_all_muted) mute = '该群已开启全员禁言'
+      if (data.member_mute?.is_muted) muteReason = '您已被管理员禁言'
+      if (data.group_mute?.is_all_muted) muteReason = '该群已开启全员禁言'
     } catch (error) {
       await pendingLoad // only the record tells whether the user has ever been a member
       if (isCurrent()) checkForRemoval(error)
     }
-    if (isCurrent()) room.muteReason = mute
+    if (isCurrent()) room.muteReason = muteReason
   }
 
   function reloadRights() {
@@ -93,7 +93,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
 
   function onMemberRemoved(removal: MemberRemoval) {
     if (room.chat.kind !== 'group' || isForOtherGroup(removal)) return
-    if (!isRemovalOf(removal, room.me.id)) return void refresh() // another member was removed
+    if (!isRemovalOf(removal, room.me.id)) return void refresh() // another member was removed: updates the member count
     const text = removal.message || REMOVED_TEXT
     if (!room.removalReason) toast(text)
     room.removalReason = text

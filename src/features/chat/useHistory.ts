@@ -27,6 +27,7 @@ const MAX_LOADED_MESSAGES = 1000
  * scrolls up.
  */
 export function useHistory(room: Room) {
+  /** False once the login has changed or the conversation has ended. The other guards also notice newer requests. */
   const isSessionCurrent = useStaleGuard().start()
   const newestGuard = useStaleGuard()
   const olderGuard = useStaleGuard()
@@ -44,7 +45,10 @@ export function useHistory(room: Room) {
 
   let latestLoad = Promise.resolve()
 
-  /** Loads the newest page. After a reconnect, also older pages, until they meet the loaded messages. */
+  /**
+   * Loads the newest page. After a reconnect, also older pages, until they meet the loaded messages. `page` continues a load
+   * that failed there.
+   */
   function loadNewest(page?: number) {
     latestLoad = loadPages(page)
     return latestLoad
@@ -66,7 +70,7 @@ export function useHistory(room: Room) {
     const loaded = getLoadedMessages(room.timeline)
     const withdrawableSince = (loaded.at(-1)?.time ?? 0) - WITHDRAWAL_SECONDS
     if (room.chat.kind === 'group' || !loaded.length) return getNewestId(room.timeline)
-    return (loaded.findLast(({ time }) => time < withdrawableSince) ?? loaded[0]!).id!
+    return (loaded.findLast(({ time }) => time < withdrawableSince) ?? loaded[0]!).id
   }
 
   async function loadPages(page = 1) {
@@ -181,14 +185,15 @@ export function useHistory(room: Room) {
   watch(() => hasChatId(room), () => loadNewest(), { immediate: true })
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => loadNewest())
   useAppEvent('groupChatHistoryDeleted', ({ groupId, isAllSelected }) => {
+    // With `isAllSelected`, the event doesn't list the deleted messages.
     if (isAllSelected && room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) reloadAll()
   })
-  // After all loaded messages were deleted, loads older ones.
+  // When all loaded messages were deleted one by one, older ones may remain on the server.
   watch(() => isLoaded() && !room.isHistoryComplete && room.timeline.entries.every(isLocalCopy), (isEmpty) => { if (isEmpty) reloadAll() })
   onScopeDispose(() => clearTimeout(retryTimer))
 
   watch(() => room.followsNewest && room.timeline.entries.length > MAX_LOADED_MESSAGES, (hasTooMany) => {
-    if (hasTooMany) dropOlderThan(getLoadedMessages(room.timeline).at(-MAX_LOADED_MESSAGES / 2) as Message | undefined)
+    if (hasTooMany) dropOlderThan(getLoadedMessages(room.timeline).at(-MAX_LOADED_MESSAGES / 2))
   })
 
   return { loadNewest, loadSince, loadOlder }

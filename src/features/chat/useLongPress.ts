@@ -17,6 +17,7 @@ const [DOWN, MOVE, UP, CANCEL] = firesContextMenu
 
 /**
  * The element that an arrow key focuses: up and down move between messages, left and right between the parts of one.
+ * Notices have only a button to focus, with the class `review`.
  */
 function findNextElement(list: Element, current: Element, key: string) {
   const bodies = [...list.querySelectorAll<HTMLElement>('.body, .review')]
@@ -29,7 +30,7 @@ function findNextElement(list: Element, current: Element, key: string) {
 
 /**
  * Returns event handlers for the message list. A long press on a message opens its menu; on an avatar, it mentions the
- * user. Rows need the attribute `data-key`, messages the class `body`, avatars the class `person`.
+ * user. Rows need the attribute `data-key`, messages the class `body`, avatars the class `sender`.
  */
 export function useLongPress(findEntry: (key: string) => Entry | undefined) {
   const actions = useRoomActions()
@@ -45,7 +46,7 @@ export function useLongPress(findEntry: (key: string) => Entry | undefined) {
     if (body && actions.openMenu) {
       wasLongPress = true
       actions.openMenu(entry, body)
-    } else if (!body && target.closest('.person') && actions.mentionUser) {
+    } else if (!body && target.closest('.sender') && actions.mentionUser) {
       wasLongPress = true
       actions.mentionUser(entry.sender)
     }
@@ -78,7 +79,7 @@ export function useLongPress(findEntry: (key: string) => Entry | undefined) {
       event.preventDefault()
       if (nextElement) nextElement.focus()
       else handleLongPress(target)
-      wasLongPress = false
+      wasLongPress = false // no click follows a key
     },
     clickCapture(event: MouseEvent) {
       if (!wasLongPress) return

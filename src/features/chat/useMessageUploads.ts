@@ -16,7 +16,7 @@ const MAX_VIDEO_MEGABYTES = 200
 
 interface Upload {
   /** Name under which the file is stored on the phone. */
-  file: string
+  fileKey: string
   draft: Draft
 }
 
@@ -24,7 +24,7 @@ interface Upload {
  * Chosen pictures and videos show at once. They are uploaded one after the other, and sent in the order in which they
  * were chosen.
  */
-export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndelivered, updateCopy }: Outbox, takeAnswered: () => Draft['answered']) {
+export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndelivered, updateCopy }: Outbox, takeQuotedMessage: () => Draft['answered']) {
   const previewUrls: string[] = []
   onScopeDispose(() => previewUrls.forEach(url => URL.revokeObjectURL(url)))
   /** Files that aren't uploaded yet, by the key of their message. */
@@ -34,24 +34,25 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
   async function addUpload(file: File, draft: Draft, previewUrl: string) {
     await loadBodies([{ msn_type: draft.type }]) // the component for this kind may not be loaded yet
     const key = appendCopy(draft, previewUrl)
-    uploads.set(key, { file: keepPendingFile(file), draft })
+    uploads.set(key, { fileKey: keepPendingFile(file), draft })
     enqueue(key)
   }
 
   function enqueue(key: string) {
     const session = getAuthSessionSnapshot()
+    /** An empty `uid` isn't another user: only the login has expired. */
     const isOtherUser = () => ![session.uid, ''].includes(getAuthSessionSnapshot().uid)
     queue = queue.then(async () => {
       const upload = uploads.get(key)
       if (!upload || isOtherUser()) return // uploaded already, or another user has signed in
-      const { file, draft } = upload
+      const { fileKey, draft } = upload
       try {
-        const storedFile = await readPendingFile(file)
+        const storedFile = await readPendingFile(fileKey)
         if (!storedFile) throw new Error('原文件已不在手机上，请重新选择')
         const content = await (draft.type === PICTURE ? uploadImage(storedFile) : uploadVideo(storedFile))
         if (!isSameAuthSession(session, getAuthSessionSnapshot())) return // the message would be sent as another user
         uploads.delete(key)
-        deletePendingFile(file)
+        deletePendingFile(fileKey)
         sendCopy(key, { ...draft, content })
       } catch (error) {
         if (isOtherUser()) return // nothing is stored or shown for another user
@@ -67,7 +68,7 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
    */
   async function restore(key: string, upload: Upload) {
     uploads.set(key, upload)
-    const storedFile = await readPendingFile(upload.file)
+    const storedFile = await readPendingFile(upload.fileKey)
     if (!storedFile) return
     const previewUrl = createPreview(storedFile)
     if (upload.draft.type === PICTURE) await loadRatio(previewUrl)
@@ -83,19 +84,20 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
   const pickPictures = useTask(async () => {
     if (!mayWrite()) return
     const files = await chooseImages()
-    let answered = files.length ? takeAnswered() : undefined // read now: during the uploads, the user may quote another message
+    let quotedMessage = files.length ? takeQuotedMessage() : undefined // at once: during the uploads, the user may quote another message
     for (const file of files) {
       const previewUrl = createPreview(file)
       await loadRatio(previewUrl) // so that the row has its final height from the start
-      await addUpload(file, { type: PICTURE, content: '', answered }, previewUrl)
-      answered = undefined
+      await addUpload(file, { type: PICTURE, content: '', answered: quotedMessage }, previewUrl)
+      quotedMessage = undefined // only the first picture replies to it
     }
   })
 
   const pickVideo = useTask(async () => {
     const file = mayWrite() ? await chooseVideo() : undefined
     if (!file) return
-    if (Math.ceil(file.size / 1024) < MAX_VIDEO_MEGABYTES * 1024) await addUpload(file, { type: VIDEO, content: '' }, createPreview(file))
+    const kilobytes = Math.ceil(file.size / 1024)
+    if (kilobytes < MAX_VIDEO_MEGABYTES * 1024) await addUpload(file, { type: VIDEO, content: '' }, createPreview(file))
     else void showModal({ title: '提示', content: `视频超出限制${MAX_VIDEO_MEGABYTES}MB`, showCancel: false })
   })
 

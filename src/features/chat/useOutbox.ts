@@ -11,7 +11,7 @@ import { createUuid } from '@/platform/uuid'
 import { askForConsent, hasAppPrivacyConsent } from '@/session/consent'
 import { hasChatId } from './room'
 import type { Room } from './room'
-import { addCopy, ANSWERED_DELETED, ANSWERED_WITHDRAWN, changeCopy, deleteMessages, removeEntry } from './timeline/timeline'
+import { addCopy, ANSWERED_DELETED, QUOTE_WITHDRAWN_TEXT, changeCopy, deleteMessages, removeEntry } from './timeline/timeline'
 
 /** Milliseconds to wait for an echo before the app looks for the message in the history. */
 const ECHO_TIMEOUT = 30_000
@@ -29,7 +29,7 @@ export const toMessageContent = ({ type, content, answered, mentions }: Draft) =
  * replaces the copy. A copy without an echo is marked as undelivered.
  *
  * `loadSince` loads all messages since the one with this id, and returns whether that succeeded. `restoreDraft` puts a
- * refused message back into the composer, and returns whether there was room for it.
+ * refused message back into the composer. It returns false if the composer contains a reply to another message.
  */
 export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean>, restoreDraft: (draft: Draft) => boolean) {
   const echoTimers = new Set<ReturnType<typeof setTimeout>>()
@@ -49,7 +49,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   /** Appends the message to the timeline, and scrolls to it. */
   function appendCopy(draft: Draft, preview?: string) {
     const key = createUuid()
-    const sender = room.timeline.entries.findLast(({ isOwn }) => isOwn)?.sender ?? room.me
+    const sender = room.timeline.entries.findLast(({ isOwn }) => isOwn)?.sender ?? room.me // the server's messages have the name in the group
     room.timeline = addCopy(room.timeline, { ...toMessageContent(draft), key, preview, time: Math.floor(getServerTime() / 1000), isOwn: true, sender })
     room.followsNewest = true
     room.unseenCount = 0
@@ -76,13 +76,13 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
     echoTimers.add(timer)
   }
 
-  /** Perhaps only the echo was lost: reconnects, and loads the history. */
+  /** Perhaps only the echo was lost. So this reconnects and loads the history, where the echo replaces the copy. */
   async function handleMissingEcho(key: string) {
     const copy = getCopy(key)
     if (!copy) return
     room.connection.reconnect()
     await loadSince(copy.after)
-    setUndelivered(key, true)
+    setUndelivered(key, true) // does nothing if the copy was replaced
   }
 
   /** Returns whether the message was sent. If not, it isn't shown either. */
@@ -106,13 +106,13 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   async function checkUndelivered({ key, after }: LocalCopy) {
     setUndelivered(key, false)
     const isHistoryLoaded = await loadSince(after)
-    const copy = getCopy(key)
+    const copy = getCopy(key) // undefined if its echo has replaced it
     setUndelivered(key, true)
     if (copy && !isHistoryLoaded) toast('网络不可用，请稍后再试')
     return isHistoryLoaded ? copy : undefined
   }
 
-  /** Moves a message from the timeline back into the composer. Returns false if the composer contains another reply. */
+  /** Moves a message from the timeline back into the composer. Returns false if `restoreDraft` does. */
   function moveToComposer(copy: LocalCopy) {
     const isRestored = restoreDraft(toDraft(copy))
     if (isRestored) room.timeline = removeEntry(room.timeline, copy.key)
@@ -128,12 +128,12 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
     if (!oldestPendingCopy || !await room.connection.flush() || !await loadSince(oldestPendingCopy.after)) return
     const refusedCopy = getCopy(oldestPendingCopy.key)
     if (!refusedCopy || refusedCopy.undelivered) return
-    const { key, kind, answered, mentions } = refusedCopy
-    if (answered && /引用消息(不存在|已撤回)/.test(reason)) {
-      room.timeline = deleteMessages(room.timeline, new Map([[String(answered.id), reason.includes('撤回') ? ANSWERED_WITHDRAWN : ANSWERED_DELETED]]))
+    const { key, kind, answered: quotedMessage, mentions } = refusedCopy
+    if (quotedMessage && /引用消息(不存在|已撤回)/.test(reason)) {
+      room.timeline = deleteMessages(room.timeline, new Map([[String(quotedMessage.id), reason.includes('撤回') ? QUOTE_WITHDRAWN_TEXT : ANSWERED_DELETED]]))
     }
-    // Removes a refused quote or mention, so that a retry can succeed.
-    const corrected = { answered: reason.includes('引用') ? undefined : answered, mentions: reason === '您没有权限@所有人' ? [] : mentions }
+    // Without the quoted message or the mention that the server refuses, a retry can succeed.
+    const corrected = { answered: reason.includes('引用') ? undefined : quotedMessage, mentions: reason === '您没有权限@所有人' ? [] : mentions }
     if (kind !== 'text' || !moveToComposer({ ...refusedCopy, ...corrected })) updateCopy(key, { ...corrected, undelivered: true })
     toast(reason)
   }

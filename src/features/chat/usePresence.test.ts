@@ -21,7 +21,7 @@ function open(query: Record<string, string>) {
   return { room, scope }
 }
 
-const frame = (moment: 'start' | 'end', uuid: number, more = {}) => ({ type: `user_chat_${moment}`, data: { uuid, ...more } })
+const frame = (moment: 'start' | 'end', uuid: number, source = {}) => ({ type: `user_chat_${moment}`, data: { uuid, ...source } })
 const takeSentFrames = () => connection.send.mock.calls.splice(0).map(([first]) => first)
 
 test('tells the server after each connect which private chat is visible, and only once from which page it was opened', () => {
@@ -51,8 +51,8 @@ test('only one of several open conversations counts as visible', async () => {
 
 test('no conversation counts as visible while the app is in the background', async () => {
   const { room, scope } = open({ uuid: '42' })
-  for (const inFront of [false, true]) {
-    isAppInForeground.value.value = room.visible = inFront
+  for (const inForeground of [false, true]) {
+    isAppInForeground.value.value = room.visible = inForeground
     await nextTick()
   }
   scope.stop()

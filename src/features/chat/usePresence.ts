@@ -12,8 +12,10 @@ let leaveVisibleChat: (() => void) | undefined
  * as read, so it has to know when the user leaves.
  */
 export function usePresence(room: Room) {
+  const isEntered = () => leaveVisibleChat === leaveChat
+
   function enterChat() {
-    if (leaveVisibleChat === leaveChat) return // only a page without a chat was above this one
+    if (isEntered()) return // the page above this one showed no chat
     leaveVisibleChat?.()
     leaveVisibleChat = leaveChat
     if (room.connection.isOpen()) sendStart()
@@ -22,7 +24,7 @@ export function usePresence(room: Room) {
 
   function sendStart() {
     const frame = buildPresenceFrame(room.chat, 'start', { chat_source: room.source })
-    if (frame && room.connection.send(frame)) room.source = undefined // the server needs it only once
+    if (frame && room.connection.send(frame)) room.source = undefined // the server needs the source only once
   }
 
   function leaveChat() {
@@ -33,7 +35,7 @@ export function usePresence(room: Room) {
 
   watch(() => room.visible, (visible) => { if (visible) enterChat() }, { immediate: true })
   // The user reads no messages while the app is in the background. On return, `visible` changes, which enters the chat again.
-  watch(isAppInForeground, (inFront) => { if (!inFront && leaveVisibleChat === leaveChat) leaveChat() }, { flush: 'sync' })
-  useAppEvent('socket_open', () => { if (leaveVisibleChat === leaveChat) sendStart() })
-  onScopeDispose(() => { if (leaveVisibleChat === leaveChat) leaveChat() })
+  watch(isAppInForeground, (inForeground) => { if (!inForeground && isEntered()) leaveChat() }, { flush: 'sync' })
+  useAppEvent('socket_open', () => { if (isEntered()) sendStart() })
+  onScopeDispose(() => { if (isEntered()) leaveChat() })
 }

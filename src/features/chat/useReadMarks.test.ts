@@ -26,7 +26,7 @@ test('marks many messages with few requests, and the last ones when the user lea
     addToTimeline(room, [{ log_id: id, uid: 8, msn: '好', msn_type: 1, group_id: 12 }])
     await vi.advanceTimersByTimeAsync(100)
   }
-  expect(readNotice).toHaveBeenCalledTimes(3)
+  expect(readNotice).toHaveBeenCalledTimes(3) // once a second
 
   room.visible = false
   expect(readNotice).toHaveBeenCalledTimes(4)

@@ -44,7 +44,7 @@ export function useReadMarks(room: Room) {
     const isGroup = chat.kind === 'group'
     const id = isGroup ? chat.group_id : conversationId
     if (!id || String(useAppStore().uid) !== String(room.me.id)) return // the room may be closing after a user switch
-    // Action 5 marks a single conversation as read, action 6 a group.
+    // Despite its name, this request marks a whole chat as read: with action 6 a group, with action 5 another conversation.
     await readNotice(0, isGroup ? { action: 6, group_id: id } : { action: 5, service_user_id: id })
     void noticeCountRefresher.refreshAfterRead()
     void pushFacade.clearConversationNotification(chat)
@@ -69,7 +69,7 @@ export function useReadMarks(room: Room) {
     hasBeenRead = true
     scheduleMark()
   }, { immediate: true })
-  watch(() => room.visible, (visible) => { if (!visible && timer) void markAsRead() }, { flush: 'sync' })
+  watch(() => room.visible, (visible) => { if (!visible && timer) void markAsRead() }, { flush: 'sync' }) // the scheduled request, at once
   useAppEvent('socket_open', () => { if (hasFailed) void markAsRead() })
   onScopeDispose(() => { if (hasBeenRead) void markAsRead() })
 }

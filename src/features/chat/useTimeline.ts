@@ -14,15 +14,15 @@ import { ANSWERED_DELETED, deleteMessages, countsAsUnread, withdrawMessage } fro
 export function useTimeline(room: Room) {
   async function receiveMessage(record: MessageFrame) {
     if (!belongsToRoom(room, record)) return
-    const shapesLoading = loadRatios([record])
-    if (shapesLoading) await shapesLoading // waits for the size of pictures; other messages are added in the same tick
-    const entriesBefore = room.timeline.entries
+    const pendingRatios = loadRatios([record])
+    if (pendingRatios) await pendingRatios // only for pictures; other messages are added in the same tick
+    const entryCount = room.timeline.entries.length
     void loadBodies([record])
     const [message] = addToTimeline(room, [record])
     if (message?.isOwn) rememberEchoTime(message)
-    const isEcho = room.timeline.entries.length === entriesBefore.length
-    if (!message || isEcho) return
-    if (message.isOwn && !message.event && message.kind !== 'withdrawn') room.followsNewest = true
+    const isNewEntry = room.timeline.entries.length > entryCount // an echo replaces its local copy
+    if (!message || !isNewEntry) return
+    if (message.isOwn && !message.event && message.kind !== 'withdrawn') room.followsNewest = true // sent from another device
     if (!room.followsNewest && countsAsUnread(message)) room.unseenCount += 1
   }
 

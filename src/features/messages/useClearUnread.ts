@@ -8,18 +8,18 @@ import { sendWithRetry } from '@/screen/optimisticToggle'
 import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
 
-/** Marks everything as read, after a confirmation. `clearShown` updates the visible rows. */
-export function useClearUnread(clearShown: () => void) {
+/** Marks everything as read, after a confirmation. `updateRows` does the same with the visible rows. */
+export function useClearUnread(updateRows: () => void) {
   const store = useAppStore()
 
   return useTask(async () => {
     if (!store.token) return
     const { confirm } = await showModal({ title: '清除未读', content: '所有会话和提醒都会标为已读', confirmText: '清除' })
     if (!confirm) return
-    await sendWithRetry(() => readNotice(0, { action: 1 }))
+    await sendWithRetry(() => readNotice(0, { action: 1 })) // everything
     void pushFacade.clearAllChatNotifications()
     clearChatListUpdates()
-    clearShown()
+    updateRows()
     void noticeCountRefresher.clearAndRefresh()
     if (await abortOnUserSwitch(noticeCountRefresher.markSupplyQuoteRead())) toast('清除成功', 'success')
     else toast('报价提醒清除失败，请重试')

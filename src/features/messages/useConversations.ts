@@ -45,11 +45,11 @@ export function useConversations() {
   async function fetchPage(page: number, limit: number) {
     for (;;) {
       liveRows = []
-      const generation = noticeCountRefresher.getMutationGeneration()
+      const readCountBefore = noticeCountRefresher.getMutationGeneration()
       const reply = await serviceList({ page, limit })
       if (reply.status === 400) throw reply
       // If a conversation was read during the request, the unread counts in the reply are outdated. Loads again.
-      if (generation === noticeCountRefresher.getMutationGeneration()) return reply.data
+      if (readCountBefore === noticeCountRefresher.getMutationGeneration()) return reply.data
     }
   }
 
@@ -73,16 +73,17 @@ export function useConversations() {
       const loadedRows = readRows(list)
       if (page === 1) {
         storedFirstPage.set(list.slice(0, PAGE_SIZE))
-        mergeFirstPage(rows.value, loadedRows, isLastPage || !state.loadedCount)
+        mergeFirstPage(rows.value, loadedRows, isLastPage || !state.loadedCount) // pull-to-refresh also removes later pages
       } else {
         mergeRows(rows.value, loadedRows)
       }
       mergeRows(rows.value, liveRows)
+      // Otherwise all loaded pages were reloaded, and there are still more.
       if (page > 1 || isLastPage || !state.loadedCount) Object.assign(state, { loadedCount: firstIndex + list.length, finished: isLastPage })
       state.problem = undefined
     } catch (error) {
       const problem = await toProblem(error)
-      if (store.token && !isCurrent()) return
+      if (store.token && !isCurrent()) return // a newer login has its own requests
       if (page === 1 && rows.value.length) toast(problem.text || '网络不可用，请检查后重试')
       if (page > 1 || !state.loadedCount) state.problem = problem
     }
@@ -91,13 +92,15 @@ export function useConversations() {
 
   /** Runs a load after the ones before it, unless the login has changed by then. */
   function enqueue(kind: keyof typeof queuedLoads, run: () => Promise<void> | void) {
+    if (queuedLoads[kind]) return queuedLoads[kind]
     const loginIdAtCall = loginId
-    queuedLoads[kind] ??= queue = queue.then(() => {
+    queue = queue.then(() => {
       if (loginIdAtCall !== loginId) return
       queuedLoads[kind] = undefined
       return run()
     })
-    return queuedLoads[kind]!
+    queuedLoads[kind] = queue
+    return queue
   }
 
   /** Reloads the list. Calls during a request share one further request. */

@@ -22,10 +22,10 @@ export function useNoticeRows() {
   const store = useAppStore()
   const followerNotices = useLoad(async () => {
     for (;;) {
-      const generation = noticeCountRefresher.getMutationGeneration()
-      const reply = await followlst({ action: 2, page: 1, search: '', limit: 1 })
+      const readCountBefore = noticeCountRefresher.getMutationGeneration()
+      const reply = await followlst({ action: 2, page: 1, search: '', limit: 1 }) // the latest new follower
       // If something was read during the request, the reply is outdated. Loads again.
-      if (generation === noticeCountRefresher.getMutationGeneration()) return reply
+      if (readCountBefore === noticeCountRefresher.getMutationGeneration()) return reply
     }
   }, { lazy: true })
   watch(() => `${store.token} ${store.uid}`, followerNotices.clear)

@@ -4,7 +4,7 @@ import { readAnswered } from '@/domain/messages/answered'
 import type { Answered } from '@/domain/messages/answered'
 import type { Message } from '@/domain/messages/message'
 
-/** The message as a quote, until the server returns its own record. `name` is the sender's. */
+/** Turns a message into the quoted message of a reply, until the server returns its own record. `name` is the sender's. */
 export function toAnswered({ id, kind, type, content, source }: Message, name: string): Answered {
   const record = { log_id: id, sender_nickname: name, msn_type: type }
   return readAnswered({ quote: { ...record, ...kind === 'supplyCard' ? toCardRecord(source) : { content } } })!

@@ -11,8 +11,8 @@ import type { Room } from '../room'
 import { addMessages, deleteMessages, getNewestId } from '../timeline/timeline'
 
 /**
- * Loads the part of a group's history around one message. `excerpt` is a room of its own for the list that shows this
- * part. Scrolling extends it in both directions.
+ * Loads the part of a group's history around one message. `excerpt` is a second room state, only for the list that shows
+ * this part. Scrolling extends it in both directions.
  */
 export function useMessagesAround(room: Room) {
   const excerpt = shallowReactive(createRoom({ ...room, draft: '' }, room.me, room.connection))

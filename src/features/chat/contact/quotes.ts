@@ -3,7 +3,7 @@ import type { OfferRecord } from '@/api/supply'
 import { formatExactPrice } from '@/ui/formatMoney'
 import { formatDate, readTime } from '@/ui/formatTime'
 
-/** A recent quote to other users. */
+/** A quote that the contact has made recently. */
 interface QuoteRecord {
   id: Id
   title: string

@@ -7,22 +7,22 @@ import { createInjectionState } from '../createInjectionState'
 import type { Room } from '../room'
 import { usePartnerRecord } from '../usePartnerRecord'
 
-/** What the user has noted about the other user of a private chat: remark, tags and reliability. */
+/** What the user has noted about the other user of a private chat: a name (备注), tags and reliability. */
 function createContact(room: Room) {
   const uid = room.chat.kind === 'private' ? room.chat.uuid : 0
-  const loaded = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), true)
-  watchEffect(() => { room.isHeaderLoading = !loaded.data && !loaded.failure })
+  const partner = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), true)
+  watchEffect(() => { room.isHeaderLoading = !partner.data && !partner.failure })
   /** The server's record. Undefined until it is loaded. */
-  const record = computed(() => loaded.data)
+  const record = computed(() => partner.data)
   /** Applies saved changes without a reload. */
-  const applyChanges = (changes?: SavedContact) => loaded.setData({ ...loaded.data, ...changes })
+  const applyChanges = (changes?: SavedContact) => partner.setData({ ...partner.data, ...changes })
 
   useAppEvent('contactRemarkNameUpdated', ({ contact_uid, remark_name, display_name }) => {
     if (String(contact_uid) === String(uid)) applyChanges({ remark_name, display_name })
   })
 
   const contact = computed(() => record.value && readContact({ ...record.value, contact_uid: uid }))
-  return { uid, record, contact, reload: () => loaded.reload({ silent: true }), applyChanges }
+  return { uid, record, contact, reload: () => partner.reload({ silent: true }), applyChanges }
 }
 
 export const [provideContact, useContact] = createInjectionState(createContact)

@@ -2,9 +2,9 @@ import type { GroupSupplyStats } from '@/api/supply'
 import { cardKinds } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
 
-type DemandCounts = Record<CardKind, number>
+type CardCounts = Record<CardKind, number>
 
-const countByKind = (count: (kind: CardKind) => number) => Object.fromEntries(cardKinds.map(kind => [kind, count(kind)])) as DemandCounts
+const countByKind = (count: (kind: CardKind) => number) => Object.fromEntries(cardKinds.map(kind => [kind, count(kind)])) as CardCounts
 
 export const emptyCounts = countByKind(() => 0)
 

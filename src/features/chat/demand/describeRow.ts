@@ -6,7 +6,7 @@ import { kinds, takesQuotes } from '@/domain/cards/kinds'
 import { formatDate } from '@/ui/formatTime'
 
 /** A row in the group's history of cards. */
-interface HistoryRow {
+interface HistoryRowContent {
   title: string
   quantity: string
   validity: string
@@ -17,10 +17,10 @@ interface HistoryRow {
   button: { text: string, action: CardAction, isUrgent?: boolean }
 }
 
-/** Some servers return them unsorted. Cards without a time come last. */
+/** Some servers return the cards unsorted. Cards without a time come last. */
 export const sortNewestFirst = (cards: readonly SupplyCard[]) => cards.toSorted((one, other) => other.sentAt - one.sentAt)
 
-export function describeRow(card: SupplyCard, viewer: Viewer): HistoryRow {
+export function describeRow(card: SupplyCard, viewer: Viewer): HistoryRowContent {
   const { category, model, quantity } = getFacts(card)
   const isOwn = isOwnCard(card, viewer)
   const categoryAndModel = [model.includes(category) ? '' : category, model].filter(Boolean).join('/')
@@ -34,7 +34,7 @@ export function describeRow(card: SupplyCard, viewer: Viewer): HistoryRow {
   }
 }
 
-function getRowButton(card: SupplyCard, viewer: Viewer): HistoryRow['button'] {
+function getRowButton(card: SupplyCard, viewer: Viewer): HistoryRowContent['button'] {
   const { quoteCount, hasQuoted } = card
   const mainAction = getCardActions(card, viewer).find(action => action === 'quote' || action === 'contact')
   if (!takesQuotes(card.kind)) return mainAction ? { text: '去联系', action: mainAction } : { text: '查看', action: 'look' }

@@ -26,12 +26,12 @@ declare module '@/screen/changes' { interface ChangingRecords { supplyCard: Supp
 type Tab = CardKind | 'all'
 const TABS: readonly Tab[] = ['all', ...cardKinds]
 
-/** The group's cards: the numbers published today, and lists of the open ones. */
-export type Demand = ReturnType<typeof createDemand>
+/** The group's cards: how many were published today, and lists of those that aren't closed yet. */
+export type Demand = ReturnType<typeof createGroupCards>
 
-export const [provideDemand, useDemand] = createInjectionState(createDemand)
+export const [provideDemand, useDemand] = createInjectionState(createGroupCards)
 
-function createDemand(room: Room) {
+function createGroupCards(room: Room) {
   const groupId = computed(() => getGroupId(room.chat))
   const counts = ref(emptyCounts)
   const isCurrent = useStaleGuard().start()
@@ -62,10 +62,11 @@ function createDemand(room: Room) {
 
     async function loadIfOutdated() {
       if (!groupId.value || (isUpToDate && loadedKeyword === trimmedKeyword.value)) return
-      const reloadList = loadedKeyword === trimmedKeyword.value ? list.refresh : () => list.reset({ keepRows: true })
+      const isNewSearch = loadedKeyword !== trimmedKeyword.value
       loadedKeyword = trimmedKeyword.value
       isUpToDate = true
-      if (!await reloadList()) isUpToDate = false
+      const isLoaded = await (isNewSearch ? list.reset({ keepRows: true }) : list.refresh())
+      if (!isLoaded) isUpToDate = false
     }
     return { list, loadIfOutdated, markOutdated: () => { isUpToDate = false } }
   }
@@ -88,7 +89,7 @@ function createDemand(room: Room) {
   }
   useAppEvent('supply_card_v2_update', (data) => {
     const update = readUpdate(data)
-    if (update) announceChange('supplyCard', `${update.group_id}:${update.log_id}`, update)
+    if (update) announceChange('supplyCard', `${update.group_id}:${update.log_id}`, update) // the card's `key`
   })
 
   useAppEvent('supply_stats', (stats: GroupSupplyStats & { group_id?: Id }) => {
@@ -103,10 +104,10 @@ function createDemand(room: Room) {
   // Loads the lists before the panel opens, but after the messages.
   watch(() => room.historyState === 'loaded', (isLoaded, _, onCleanup) => {
     if (!isLoaded) return
-    let isLeft = false
-    onCleanup(() => { isLeft = true })
+    let isCancelled = false
+    onCleanup(() => { isCancelled = true })
     whenIdle(async () => {
-      for (const name of TABS) if (!isLeft && !trimmedKeyword.value) await lists[name].loadIfOutdated()
+      for (const name of TABS) if (!isCancelled && !trimmedKeyword.value) await lists[name].loadIfOutdated()
     })
   }, { immediate: true })
 

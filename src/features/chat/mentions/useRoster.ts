@@ -35,10 +35,11 @@ function createRoster(room: Room) {
     isOutdated = hasAllMembers = false
     try {
       let rows: GroupMemberRow[] = []
+      // Each step has the rows of all pages so far.
       for await (rows of loadMemberPages({ groupId: room.chat.group_id })) {
         if (!isCurrent()) return false
         if (!loadsAll) break
-        if (!roster.members.length) setMembers(rows)
+        if (!roster.members.length) setMembers(rows) // shows the first page while the others load
       }
       setMembers(rows)
       hasAllMembers = loadsAll
@@ -65,8 +66,8 @@ function createRoster(room: Room) {
   const roster = shallowReactive<Roster>({ members: [], loading: false, load: () => load(true) })
 
   watch(() => hasChatId(room), () => load(false), { immediate: true })
-  useAppEvent('socket_open', () => { queue = queue.then(isLoaded => isLoaded || fetchMembers(false)) })
-  watch(() => room.group.memberCount, (_, previousCount) => { isOutdated ||= previousCount !== null })
+  useAppEvent('socket_open', () => { queue = queue.then(isLoaded => isLoaded || fetchMembers(false)) }) // retries a failed load
+  watch(() => room.group.memberCount, (_, previousCount) => { isOutdated ||= previousCount !== null }) // null: the group has just loaded
   onGroupChange(() => getGroupId(room.chat), () => { isOutdated = true })
   return roster
 }

@@ -5,6 +5,7 @@ import { readCard } from '@/domain/cards/card'
 import { matchesNewCard } from '@/domain/cards/publicationCall'
 import type { NewCard } from '@/domain/cards/publicationCall'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
+import { NO_MERCHANT } from '../chatConnection'
 
 interface SentInquiry {
   successText?: string
@@ -12,11 +13,12 @@ interface SentInquiry {
   message?: MessageRecord
 }
 
-const fetchLatest = async (uuid: Id) => (await getChatRecord(0, { uuid, page: 1, limit: 20 })).data.list
+const fetchLatest = async (uuid: Id) => (await getChatRecord(NO_MERCHANT, { uuid, page: 1, limit: 20 })).data.list
 
 /** Sends an inquiry to a single user. */
 export const privateInquiryCall = createIdempotentCall('private_inquiry', {
   async send({ uuid, body }: NewCard & { uuid: Id }): Promise<SentInquiry> {
+    // `body` is made for groups. Private inquiries have fewer fields, some with other types, and no empty texts.
     const { group_id: _group, card_type: _type, product_status: _status, market_category_code, market_product_code, valid_days, ...texts } = body as Fields
     const { data, message } = await createPrivateSupplyInquiry({
       uuid,
@@ -29,7 +31,7 @@ export const privateInquiryCall = createIdempotentCall('private_inquiry', {
   },
   existingIds: async ({ uuid }) => (await fetchLatest(uuid)).map(({ log_id }) => log_id),
   async find({ uuid, ...card }, isNew): Promise<SentInquiry | undefined> {
-    // In private chats, `uuid` is the recipient.
+    // The `uuid` of a message in a private chat is its recipient. So the user's own messages have the other user's id.
     const message = (await fetchLatest(uuid)).find(source => isNew(source.log_id) && String(source.uuid) === String(uuid) && matchesNewCard(readCard(source), card))
     return message && { message }
   },

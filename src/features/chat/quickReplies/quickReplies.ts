@@ -15,7 +15,7 @@ export const readQuickReplies = ({ list }: QuickReplyPage): QuickReplyItem[] => 
 export const getSortForNew = (replies: readonly QuickReply[]) => Math.max(90, ...replies.map(({ sort }) => sort)) + 10
 
 export const fetchOwnReplies = async (limit = 50) => readQuickReplies((await getUserQuickReplyList({ page: 1, limit })).data)
-/** Requests all replies at once. */
+/** Enough to get all of the user's replies with one request. */
 const MAX_REPLIES = 1000
 
 /** Without an id, creates a new one. */

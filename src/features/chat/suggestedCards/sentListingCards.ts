@@ -1,6 +1,6 @@
 import { userStorage } from '@/session/userStorage'
 
-/** Times at which a listing's card was sent to its owner, by buyer, seller and listing. */
+/** When a listing's card was sent to its owner, in milliseconds, by buyer, seller and listing. */
 const sentCards = userStorage('MARKET_CONTACT_CARD_AUTO_SEND_RECORDS_V1')
 
 /** Milliseconds until a listing's card may be sent to the same owner again. */

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { createInjectionState } from '../createInjectionState'
 
-/** Message types. */
+// Message types.
 export const ORDER = 5
 export const REFUND = 6
 

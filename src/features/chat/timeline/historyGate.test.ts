@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createHistoryGate } from './historyGate'
 
-test('loads older messages once on the way up, and again after a detour or new messages', () => {
+test('loads older messages once near the top, and again after scrolling away or after new messages', () => {
   const gate = createHistoryGate()
   const scrollTo = (...distances: number[]) => distances.map(distance => gate.shouldLoad(distance, false))
   expect(scrollTo(900, 390, 20, 430, 20)).toEqual([false, true, false, false, false])

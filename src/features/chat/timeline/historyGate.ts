@@ -1,8 +1,6 @@
-/**
- * Pixels to the first message. Within `LOAD_DISTANCE`, older messages are loaded once. Scrolling beyond
- * `RESET_DISTANCE` allows the next load.
- */
+/** Older messages are loaded within this distance from the first message, in pixels. */
 const LOAD_DISTANCE = 400
+/** Scrolling further away than this allows the next load. */
 const RESET_DISTANCE = 460
 
 /**
@@ -19,7 +17,7 @@ export function createHistoryGate() {
       isOpen = false
       return true
     },
-    /** For a page with new messages. */
+    /** Call this when a page with new messages has arrived. */
     reopen() { isOpen = true },
   }
 }

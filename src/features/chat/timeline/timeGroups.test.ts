@@ -9,7 +9,7 @@ test.each([
   [1000, 1301, true],
   [0, 1301, false],
   [1000, 0, false],
-])('after a message at %i, the one at %i shows its time: %s', (previous, time, shown) => {
+])('after a message at second %i, the one at second %i shows its time: %s', (previous, time, shown) => {
   expect(startsTimeGroup({ time } as Entry, { time: previous } as Entry)).toBe(shown)
 })
 

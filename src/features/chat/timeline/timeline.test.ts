@@ -6,12 +6,13 @@ import type { Timeline } from './timeline'
 
 const baseMessage = { kind: 'text' as const, type: 1, data: undefined, revision: 0, time: 0, sender: { id: 7, name: '', avatar: '' } }
 const message = (id: number, content = '', isOwn = false): Message => ({ ...baseMessage, id, key: String(id), content, isOwn, source: {} })
-const write = (timeline: Timeline, key: string, content: string) => addCopy(timeline, { ...baseMessage, key, content, isOwn: true })
-function showEntry(entry: Entry) {
+const addSentCopy = (timeline: Timeline, key: string, content: string) => addCopy(timeline, { ...baseMessage, key, content, isOwn: true })
+/** Key and id of a message, such as "a6". A local copy has no id: "a…" waits for its echo, "a✗" is undelivered. */
+function formatRow(entry: Entry) {
   if (!isLocalCopy(entry)) return `${entry.key}${entry.id}`
   return entry.key + (entry.undelivered ? '✗' : '…')
 }
-const show = (timeline: Timeline) => timeline.entries.map(showEntry).join(' ')
+const formatRows = (timeline: Timeline) => timeline.entries.map(formatRow).join(' ')
 
 const initialTimeline = addMessages(emptyTimeline, [message(3), message(4)])
 
@@ -22,9 +23,9 @@ test('shows every message once and in the server\'s order, in whatever order the
 })
 
 test('shows a sent message at the end until its echo arrives, which takes over the row', () => {
-  const sent = addMessages(write(initialTimeline, 'a', '好'), [message(5)])
-  expect(show(sent)).toBe('33 44 55 a…')
-  expect(show(addMessages(sent, [message(6, '好', true)]))).toBe('33 44 55 a6')
+  const sent = addMessages(addSentCopy(initialTimeline, 'a', '好'), [message(5)])
+  expect(formatRows(sent)).toBe('33 44 55 a…')
+  expect(formatRows(addMessages(sent, [message(6, '好', true)]))).toBe('33 44 55 a6')
 })
 
 test.each<[string, Message[], string]>([
@@ -34,61 +35,61 @@ test.each<[string, Message[], string]>([
   ['the first echo', [message(5, '好', true)], '33 44 a5 b…'],
   ['both echoes', [message(5, '好', true), message(6, '好', true)], '33 44 a5 b6'],
 ])('matches two equal sent messages with %s', (_case, arriving, shown) => {
-  expect(show(addMessages(write(write(initialTimeline, 'a', '好'), 'b', '好'), arriving))).toBe(shown)
+  expect(formatRows(addMessages(addSentCopy(addSentCopy(initialTimeline, 'a', '好'), 'b', '好'), arriving))).toBe(shown)
 })
 
 test('matches a late echo with its message, although the next echo arrived earlier', () => {
-  const first = write(initialTimeline, 'a', '好')
-  const second = write(addMessages(first, [message(8)]), 'b', '好')
-  expect(show(addMessages(addMessages(second, [message(9, '好', true)]), [message(5, '好', true)]))).toBe('33 44 a5 88 b9')
+  const first = addSentCopy(initialTimeline, 'a', '好')
+  const second = addSentCopy(addMessages(first, [message(8)]), 'b', '好')
+  expect(formatRows(addMessages(addMessages(second, [message(9, '好', true)]), [message(5, '好', true)]))).toBe('33 44 a5 88 b9')
 })
 
 test('keeps an undelivered message in place until its echo arrives after all', () => {
-  const failed = changeCopy(addMessages(write(initialTimeline, 'a', '好'), [message(6)]), 'a', { undelivered: true })
+  const failed = changeCopy(addMessages(addSentCopy(initialTimeline, 'a', '好'), [message(6)]), 'a', { undelivered: true })
   const later = addMessages(failed, [message(7), message(2)])
-  expect(show(later)).toBe('22 33 44 66 a✗ 77')
-  expect(show(addMessages(later, [message(5, '好', true)]))).toBe('22 33 44 a5 66 77')
+  expect(formatRows(later)).toBe('22 33 44 66 a✗ 77')
+  expect(formatRows(addMessages(later, [message(5, '好', true)]))).toBe('22 33 44 a5 66 77')
 
   const opened = addMessages(withoutOlder(later, Infinity), [message(4), message(6, '好', true), message(7)])
-  expect(show(opened)).toBe('44 a✗ 66 77') // message 6 existed before, so it isn't the echo
+  expect(formatRows(opened)).toBe('44 a✗ 66 77') // message 6 existed before, so it isn't the echo
 })
 
 test('removes deleted messages, and replaces withdrawn ones with a notice', () => {
   const replies = addMessages(initialTimeline, [3, 4, 9].map(id => ({ ...message(id + 10, '好'), answered: { id, name: '陈屿', type: 1, text: '有货', picture: '', source: {} } })))
   const getQuotedTexts = ({ entries }: Timeline) => entries.flatMap(({ answered }) => answered ? `${answered.name}${answered.text}` : [])
   const deleted = deleteMessages(replies, new Map([['3', ANSWERED_DELETED]]))
-  expect(show(addMessages(deleted, [message(3), message(2)]))).toBe('22 44 1313 1414 1919')
+  expect(formatRows(addMessages(deleted, [message(3), message(2)]))).toBe('22 44 1313 1414 1919')
   expect(getQuotedTexts(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([ANSWERED_DELETED, '引用的消息已撤回', '陈屿有货'])
   expect(withdrawMessage(initialTimeline, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
-  const line = { ...message(5, '3'), kind: 'withdrawn' as const, type: 100 }
-  expect(withoutWithdrawn(addMessages(initialTimeline, [line]).entries).map(({ id }) => id)).toEqual([4, 5])
+  const withdrawalOfMessage3 = { ...message(5, '3'), kind: 'withdrawn' as const, type: 100 }
+  expect(withoutWithdrawn(addMessages(initialTimeline, [withdrawalOfMessage3]).entries).map(({ id }) => id)).toEqual([4, 5])
 })
 
 test('hides a quoted message that was deleted while the socket was disconnected', () => {
   const replyTo = (id: number, text: string) => ({ ...message(7, '好'), answered: { id, name: '', type: 1, text, picture: '', source: {} } })
   const getQuotedText = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 7)?.answered?.text
-  const held = addMessages(initialTimeline, [replyTo(2, '底价9万')])
-  expect(getQuotedText(addMessages(held, [replyTo(2, ANSWERED_DELETED)]))).toBe(ANSWERED_DELETED)
-  expect(getQuotedText(deleteMissing(held, [message(1), message(3), message(4), message(7)], 0))).toBe(ANSWERED_DELETED)
-  expect(getQuotedText(deleteMissing(held, [message(3), message(4), message(7)], 0))).toBe('底价9万') // the quoted message may be older than this page
+  const loaded = addMessages(initialTimeline, [replyTo(2, '底价9万')])
+  expect(getQuotedText(addMessages(loaded, [replyTo(2, ANSWERED_DELETED)]))).toBe(ANSWERED_DELETED)
+  expect(getQuotedText(deleteMissing(loaded, [message(1), message(3), message(4), message(7)], 0))).toBe(ANSWERED_DELETED)
+  expect(getQuotedText(deleteMissing(loaded, [message(3), message(4), message(7)], 0))).toBe('底价9万') // the quoted message may be older than this page
 })
 
 test('replaces a message with its newer state, never with an older one', () => {
   const card = (revision: number, content: string) => ({ ...message(4, content), kind: 'liveCard' as const, revision })
   const contentOf = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 4)?.content
-  const held = addMessages(emptyTimeline, [card(2, '两台')])
-  for (const revision of [1, 2]) expect(contentOf(addMessages(held, [card(revision, '一台')]))).toBe('两台')
-  expect(contentOf(addMessages(held, [card(3, '一台')]))).toBe('一台')
+  const loaded = addMessages(emptyTimeline, [card(2, '两台')])
+  for (const revision of [1, 2]) expect(contentOf(addMessages(loaded, [card(revision, '一台')]))).toBe('两台')
+  expect(contentOf(addMessages(loaded, [card(3, '一台')]))).toBe('一台')
 
-  const withdrawn = addMessages(held, [{ ...message(4), kind: 'withdrawn' }])
+  const withdrawn = addMessages(loaded, [{ ...message(4), kind: 'withdrawn' }])
   for (const timeline of [withdrawn, addMessages(withdrawn, [card(9, '九台')])]) expect(contentOf(timeline)).toBe('')
 })
 
 test('applies a change to a message that arrives later', () => {
-  const more = ({ content }: Message) => ({ content: `${content}！` })
-  const changed = updateMessage(updateMessage(withdrawMessage(initialTimeline, 6), '7', more), 7, more)
-  const [, , six, seven] = addMessages(changed, [message(6, '报错价了'), message(7, '好')]).entries
-  expect(six).toMatchObject({ kind: 'withdrawn', content: '' })
-  expect(seven).toMatchObject({ content: '好！！' })
+  const addExclamationMark = ({ content }: Message) => ({ content: `${content}！` })
+  const changed = updateMessage(updateMessage(withdrawMessage(initialTimeline, 6), '7', addExclamationMark), 7, addExclamationMark)
+  const [, , message6, message7] = addMessages(changed, [message(6, '报错价了'), message(7, '好')]).entries
+  expect(message6).toMatchObject({ kind: 'withdrawn', content: '' })
+  expect(message7).toMatchObject({ content: '好！！' })
   expect(addMessages(changed, [message(7, '好')]).pendingChanges.size).toBe(1)
 })

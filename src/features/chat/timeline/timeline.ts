@@ -23,7 +23,7 @@ export interface Timeline {
 
 export const emptyTimeline: Timeline = { entries: [], pendingChanges: new Map(), removedTextById: new Map() }
 
-export const ANSWERED_WITHDRAWN = '引用的消息已撤回'
+export const QUOTE_WITHDRAWN_TEXT = '引用的消息已撤回'
 export const ANSWERED_DELETED = '引用的消息已删除'
 
 /**
@@ -35,7 +35,7 @@ export function addMessages(timeline: Timeline, incoming: readonly Message[]): T
   const pendingChanges = new Map(timeline.pendingChanges)
   let hasChanged = false
   for (const message of incoming) {
-    if (timeline.removedTextById.get(message.key) === ANSWERED_DELETED) continue // deleted before it arrived
+    if (timeline.removedTextById.get(String(message.id)) === ANSWERED_DELETED) continue // deleted before it arrived
     const previousIndex = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
     const existing = entries[previousIndex]
     if (existing?.id === message.id) {
@@ -55,15 +55,16 @@ export function addMessages(timeline: Timeline, incoming: readonly Message[]): T
     hasChanged = true
   }
   if (!hasChanged) return timeline
-  // In groups a withdrawal is a message of its own, whose content is the id of the withdrawn one.
-  const withdrawnIds = incoming.filter(({ kind }) => kind === 'withdrawn').map(({ key, content }) => content || key)
-  return replaceQuotedTexts({ ...timeline, entries, pendingChanges }, withdrawnIds.map(id => [id, ANSWERED_WITHDRAWN]))
+  // In groups a withdrawal is a message of its own, whose content is the id of the withdrawn one. In other chats the
+  // withdrawn message itself changes its kind, and has no content any more.
+  const withdrawnIds = incoming.filter(({ kind }) => kind === 'withdrawn').map(({ id, content }) => content || String(id))
+  return replaceQuotedTexts({ ...timeline, entries, pendingChanges }, withdrawnIds.map(id => [id, QUOTE_WITHDRAWN_TEXT]))
 }
 
 const isNewer = (message: Message, existing: Message) =>
   existing.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > existing.revision)
 
-/** In the history, the server replaces the text of quoted messages that were deleted. */
+/** The server replaces the text of a quoted message in the history when that message was deleted. */
 const hasNewQuoteText = ({ answered }: Message, existing: Message, { removedTextById }: Timeline) =>
   answered !== undefined && existing.answered !== undefined && answered.text !== existing.answered.text && !removedTextById.has(String(answered.id))
 
@@ -90,7 +91,10 @@ function findInsertIndex(entries: readonly Entry[], previousIndex: number, { id,
   return index
 }
 
-/** A copy that was written before the history was loaded has no `behind`. Then the times are compared. */
+/**
+ * Whether the copy was written before this message. `behind` is the id of the newest message at that time. It is 0 if the
+ * history wasn't loaded yet: then the times are compared.
+ */
 const isOlderCopy = (entry: Entry | undefined, id: number, time: number) =>
   entry !== undefined && isLocalCopy(entry) && entry.undelivered && (entry.behind ? entry.behind < id : entry.time < time)
 
@@ -117,7 +121,7 @@ export function updateMessage(timeline: Timeline, id: unknown, change: Change): 
   return { ...timeline, entries: timeline.entries.with(index, changed) }
 }
 
-/** A message by another user, not a notice. */
+/** Messages by other users count, notices and withdrawn messages don't. */
 export const countsAsUnread = ({ id, isOwn, event, kind }: Entry) => id !== undefined && !isOwn && !event && kind !== 'withdrawn'
 
 export const getNewestId = ({ entries }: Pick<Timeline, 'entries'>) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
@@ -136,7 +140,7 @@ export function changeCopy(timeline: Timeline, key: string, change: Partial<Loca
 export const removeEntry = (timeline: Timeline, key: string): Timeline =>
   ({ ...timeline, entries: timeline.entries.filter(entry => entry.key !== key) })
 
-/** Removes deleted messages, with the texts that replace them in quotes. */
+/** Removes deleted messages. `removedTextById` has the text that replaces each of them where it is quoted. */
 export const deleteMessages = (timeline: Timeline, removedTextById: Timeline['removedTextById']): Timeline =>
   replaceQuotedTexts({ ...timeline, entries: timeline.entries.filter(({ id }) => !removedTextById.has(String(id))) }, removedTextById)
 
@@ -159,11 +163,11 @@ export function deleteMissing(timeline: Timeline, page: readonly Message[], newe
 /** Replaces a withdrawn message with a notice. */
 export function withdrawMessage(timeline: Timeline, id: unknown) {
   const notice: Change = { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, answered: undefined, source: {} }
-  return replaceQuotedTexts(updateMessage(timeline, id, notice), [[String(id), ANSWERED_WITHDRAWN]])
+  return replaceQuotedTexts(updateMessage(timeline, id, notice), [[String(id), QUOTE_WITHDRAWN_TEXT]])
 }
 
 /** In groups a withdrawal is a message of its own, whose content is the id of the withdrawn one. */
-export function withoutWithdrawn(entries: readonly Entry[]) {
+export function withoutWithdrawn(entries: readonly Entry[]): readonly Entry[] {
   const withdrawnIds = new Set(entries.filter(({ kind }) => kind === 'withdrawn').map(({ content }) => content))
   return withdrawnIds.size ? entries.filter(({ id }) => !withdrawnIds.has(String(id))) : entries
 }

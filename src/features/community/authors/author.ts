@@ -11,7 +11,10 @@ export interface Author {
 
 type Row = FoundAuthor | FollowedAuthor | Follower
 
-/** Each list has the author and whether the viewer follows them in other fields. */
+/**
+ * Search results, followers and followed authors have the same two facts in different fields. In the list of followed
+ * authors, `is_fans` means that the viewer has unfollowed the author.
+ */
 function readRow(row: Row): [user: AuthorCounts | undefined, followed: boolean] {
   if ('author' in row) return [row.author, row.is_fans]
   if ('is_start' in row) return [row.fans, row.is_start]

@@ -34,7 +34,7 @@ const deletion = createDeletion('post_comment_deletion', {
 /** The comments on a post. A comment is only sent if `checkPermission` returns true. */
 export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: () => Promise<boolean>) {
   const store = useAppStore()
-  /** Includes the replies, as counted by the server. */
+  /** Number of comments and replies, as counted by the server. */
   const total = ref(0)
   /** Comments written here since the list was loaded. */
   const newComments = shallowRef<readonly PostComment[]>([])
@@ -81,7 +81,7 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
       changeTotal(1)
       lastWrittenId.value = comment.id
     } else {
-      // The reply may lack the new comment, so it is found by its text.
+      // Some servers don't return the new comment. Then it is found in the list by its text.
       await list.refresh({ silent: true })
       changeTotal(0)
       const allComments = threads.value.flatMap(thread => [thread, ...thread.replies])
@@ -93,8 +93,8 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
   }, '评论失败，请重试')
 
   const like = ({ id, liked = false, likes = 0 }: PostComment) => toggleLike(`post comment ${id}`, { liked, likes }, {
-    show: now => announceChange('postComment', id, now),
-    send: now => likeComment(id, { status: now ? 1 : 0 }),
+    show: change => announceChange('postComment', id, change),
+    send: liked => likeComment(id, { status: liked ? 1 : 0 }),
   })
 
   const remove = useTask(async ({ id, replies }: PostComment) => {

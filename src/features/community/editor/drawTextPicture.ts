@@ -4,14 +4,14 @@ import { getWindowInfo } from '@/platform/device'
 import { uploadImage } from '@/session/upload'
 import { backgrounds, layOutText } from './textPicture'
 
-/** Pixels per unit. The picture is four times as wide as the screen. */
-export const getPixelsPerUnit = () => getWindowInfo().windowWidth * 4 / 750
+/** The layout of a picture has 750 units in each direction. The drawn picture is four times as wide as the screen. */
+export const getPixelsPerLayoutUnit = () => getWindowInfo().windowWidth * 4 / 750
 
 export const pickBackground = () => backgrounds[Math.floor(Math.random() * backgrounds.length)]!
 
-/** Draws the text and uploads the picture. Returns its address. */
+/** Draws the text and uploads the picture. Returns its URL. */
 export async function generateTextImage(text: string, background: string) {
-  const { width, lines, fontSize, lineStep, top, left } = layOutText(text, getPixelsPerUnit())
+  const { width, lines, fontSize, lineStep, top, left } = layOutText(text, getPixelsPerLayoutUnit())
   const { context, toFile } = await startDrawing(width, width)
   context.fillStyle = background
   context.fillRect(0, 0, width, width)

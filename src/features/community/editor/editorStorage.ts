@@ -10,11 +10,11 @@ export const selectedGroup = userStorage('selectedGroupForRelease')
 export const linkedGroupId = userStorage('currentSelectedGroupId')
 export const wasGroupCleared = userStorage('clearGroupSelection')
 
-// Pictures and video of an unpublished post.
+// URLs of the pictures and the video of an unpublished post.
 export const draftPictures = userStorage('imageArr')
-export const draftFilm = userStorage('video_link')
+export const draftVideo = userStorage('video_link')
 
 export function clearDraftMedia() {
   draftPictures.set([])
-  draftFilm.set('')
+  draftVideo.set('')
 }

@@ -7,6 +7,7 @@ export interface PostForm {
   title: string
   text: string
   pictures: string[]
+  /** URL of the video. Stored drafts use this name. */
   film: string
   goods: LinkedGoods[]
   topics: PostTopic[]
@@ -22,10 +23,17 @@ export const emptyForm = (): PostForm => ({ title: '', text: '', pictures: [], f
 /** Without the product's price, which isn't part of a post. */
 export const toLinkedGoods = ({ spu_id, image }: MentionedGoods): LinkedGoods => ({ spu_id, image })
 
-/** Skips pictures drawn from the post's text: they are drawn again when it is published. */
+/** Removes pictures that were drawn from the post's text. They are drawn again when the post is published. */
 export const withoutTextPictures = (pictures: readonly string[]) => pictures.filter(picture => !isTextPicture(picture))
 
 export function readForm(record: CommunityPost): PostForm {
-  const { title, text, film, pictures, goods, topics } = readPost(record)
-  return { title, text, film, pictures: withoutTextPictures(pictures), goods: goods.map(toLinkedGoods), topics: [...topics] }
+  const post = readPost(record)
+  return {
+    title: post.title,
+    text: post.text,
+    film: post.film,
+    pictures: withoutTextPictures(post.pictures),
+    goods: post.goods.map(toLinkedGoods),
+    topics: [...post.topics],
+  }
 }

@@ -8,7 +8,7 @@ const MARGIN_SIDE = 70
 const DEFAULT_FONT_SIZE = 80
 const MAX_FONT_SIZE = 120
 const MIN_FONT_SIZE = 32
-/** Texts of about this font size keep the usual line height. */
+/** Texts of about this font size keep the usual line height. The lines of others are spread over the picture. */
 const UNSTRETCHED_FONT_SIZE = 60
 
 export const backgrounds = ['#f8f8f8', '#f5f5f5', '#fafafa', '#fff5f5', '#f5fff5', '#f5f5ff', '#fffaf5', '#faf5ff', '#f0f8ff', '#f5fffa', '#fffef5', '#faf0e6']
@@ -59,7 +59,7 @@ function getLineStep(lineCount: number, size: number, lineHeight: number, maxHei
 /** The character at this position, with all of its code units. */
 function getNextChar(text: string, index: number) {
   const char = String.fromCodePoint(text.codePointAt(index)!)
-  return char.length === 1 && text[index + 1] === '\u20E3' ? text.slice(index, index + 2) : char
+  return char.length === 1 && text[index + 1] === '\u20E3' ? text.slice(index, index + 2) : char // a digit in a keycap
 }
 
 const isWhitespace = (char: string) => /^[ \t\n\r]/.test(char)
@@ -83,7 +83,7 @@ function getCharWidth(char: string, size: number) {
 
 const trimEnd = (line: string) => line.replace(/[ \t\r]+$/, '')
 
-/** Wraps the text. Keeps its own line breaks if no line is too long. */
+/** Splits the text into lines of at most this width in pixels. `size` is the font size. */
 export function textWrapByWidth(text: string, width: number, size: number): string[] {
   const lines: string[] = []
   let line = ''
@@ -107,6 +107,7 @@ export function textWrapByWidth(text: string, width: number, size: number): stri
       lineWidth = next
       continue
     }
+    // Only the last character doesn't fit: it gets its own line. Otherwise the whole text is wrapped anew.
     if (!isWhitespace(char) && index + char.length < text.length) return simpleTextWrap(text, width, size)
     endLine()
     if (!isWhitespace(char)) line = char

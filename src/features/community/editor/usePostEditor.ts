@@ -10,7 +10,7 @@ import { useLoad } from '@/screen/useLoad'
 import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { getOwnPost } from '../posts/getPost'
 import { pickBackground } from './drawTextPicture'
-import { clearDraftMedia, draftFilm, draftPictures } from './editorStorage'
+import { clearDraftMedia, draftVideo, draftPictures } from './editorStorage'
 import { emptyForm, readForm, toLinkedGoods } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
 import { MAX_PICTURES, postCall, usePublishPost, getWelcomeText } from './usePublishPost'
@@ -31,6 +31,7 @@ export function usePostEditor() {
 
   const isText = query.type === 'text'
   const form = reactive(emptyForm())
+  // The query or the existing post may fix the group.
   const { group, isFixed: isGroupFixed, linkGroup, unlinkGroup } = useLinkedGroup()
   const background = pickBackground()
 
@@ -63,10 +64,10 @@ export function usePostEditor() {
 
   function restoreDraft() {
     const pictures = draftPictures.get()
-    const addresses = Array.isArray(pictures) ? pictures.map(String) : []
+    const urls = Array.isArray(pictures) ? pictures.map(String) : []
     const mode = getMediaMode(query.type, switches.community_app_switch)
-    form.pictures = mode === 2 ? addresses.slice(0, 1) : addresses.slice(0, MAX_PICTURES)
-    if (mode > 1) form.film = String(draftFilm.get() ?? '')
+    form.pictures = mode === 2 ? urls.slice(0, 1) : urls.slice(0, MAX_PICTURES)
+    if (mode > 1) form.film = String(draftVideo.get() ?? '')
   }
 
   const orderedGoods = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: showError })
@@ -96,9 +97,9 @@ export function usePostEditor() {
     if (!query.id) draftPictures.set(form.pictures)
   }
 
-  function setFilm(film: string) {
-    form.film = film
-    if (!query.id) draftFilm.set(film)
+  function setVideo(videoUrl: string) {
+    form.film = videoUrl
+    if (!query.id) draftVideo.set(videoUrl)
   }
 
   /** In a group's post, the topic is also added to the text. */
@@ -113,7 +114,7 @@ export function usePostEditor() {
   return reactive({
     form,
     isText,
-    isFilmOnly: query.type === 'video',
+    isVideoOnly: query.type === 'video',
     background,
     mode: computed(() => getMediaMode(query.type, switches.community_app_switch)),
     group,
@@ -121,7 +122,7 @@ export function usePostEditor() {
     unlinkGroup,
     coverText,
     setPictures,
-    setFilm,
+    setVideo,
     addTopic,
     initialLoad,
     phoneCheck,

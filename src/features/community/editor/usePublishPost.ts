@@ -44,7 +44,7 @@ export const postCall = createIdempotentCall('post', {
     const published = (await fetchOwnPosts()).find(post => isNew(post.community_id) && ifMatches({ ...post, image: String(post.image) }, media))
     return published && { status: 200, data: published }
   },
-  /** Pictures drawn from the text get another address with each attempt. Without other media, the text identifies the post. */
+  /** Pictures drawn from the text get another URL with each attempt. Without other media, the text identifies the post. */
   scope({ image, video_link, content, group_id }) {
     const media = video_link + withoutTextPictures(image).join()
     return media || `${content}\n${group_id}`

@@ -11,9 +11,9 @@ import { useStaleGuard } from '@/screen/useStaleGuard'
 
 const KB = 1024
 const MAX_PICTURE_KB = 10 * KB
-const MAX_FILM_MB = 200
+const MAX_VIDEO_MB = 200
 /** Video formats that every phone plays. A name without an extension is accepted. */
-const PLAYABLE = /^[^.]*$|\.(?:mp4|mov|webm)$/i
+const PLAYABLE_NAME = /^[^.]*$|\.(?:mp4|mov|webm)$/i
 
 /** State of a running upload, shown over the page. */
 export interface Upload {
@@ -31,7 +31,7 @@ export function useUploads() {
   onScopeDispose(() => upload.value?.cancel())
 
   /** Returns the result of `send`. Returns undefined after a failure, a cancellation or a newer upload. */
-  async function runUpload<Result>(text: string, fallback: string, send: (options: Pick<StoreOptions, 'getCredentials' | 'onWaiting' | 'signal'>, progress: Upload) => Promise<Result>) {
+  async function runUpload<Result>(text: string, failureText: string, send: (options: Pick<StoreOptions, 'getCredentials' | 'onWaiting' | 'signal'>, progress: Upload) => Promise<Result>) {
     const isCurrent = guard.start()
     /** The upload continues if the login expires meanwhile. */
     const isWanted = () => isCurrent() || isCurrent.isOutdatedByLogin()
@@ -42,16 +42,16 @@ export function useUploads() {
       const results = await send({ getCredentials: getOSSTempCredentials, signal: controller.signal, onWaiting: (waiting) => { progress.isWaitingForNetwork = waiting } }, progress)
       return isWanted() ? results : undefined
     } catch (error) {
-      if (isWanted()) await showUploadError(error, fallback)
+      if (isWanted()) await showUploadError(error, failureText)
       return undefined
     } finally {
       upload.value = undefined
     }
   }
 
-  /** Returns the addresses of the uploaded pictures, in the order in which they were chosen. */
+  /** Returns the URLs of the uploaded pictures, in the order in which they were chosen. */
   async function addPictures(maxCount: number) {
-    const files = await pick(() => chooseImages({ count: maxCount }), '图片上传失败，请重试') ?? []
+    const files = await chooseFiles(() => chooseImages({ count: maxCount }), '图片上传失败，请重试') ?? []
     const validFiles = files.filter(file => Math.ceil(file.size / KB) < MAX_PICTURE_KB)
     if (validFiles.length < files.length) {
       const positions = files.flatMap((file, index) => validFiles.includes(file) ? [] : index + 1)
@@ -93,14 +93,14 @@ export function useUploads() {
     }) ?? []
   }
 
-  async function addFilm() {
-    const file = await pick(() => chooseVideo({ compressed: false }), '选择视频失败')
+  async function addVideo() {
+    const file = await chooseFiles(() => chooseVideo({ compressed: false }), '选择视频失败')
     if (!file) return undefined
-    if (Math.ceil(file.size / KB) >= MAX_FILM_MB * KB) {
-      await showModal({ title: '提示', content: `视频超出限制${MAX_FILM_MB}MB`, showCancel: false })
+    if (Math.ceil(file.size / KB) >= MAX_VIDEO_MB * KB) {
+      await showModal({ title: '提示', content: `视频超出限制${MAX_VIDEO_MB}MB`, showCancel: false })
       return undefined
     }
-    if (!PLAYABLE.test(file.name)) {
+    if (!PLAYABLE_NAME.test(file.name)) {
       await showModal({ title: '提示', content: '这个视频的格式不能播放，请选择 MP4、MOV 或 WebM 视频', showCancel: false })
       return undefined
     }
@@ -114,19 +114,19 @@ export function useUploads() {
     return url
   }
 
-  return reactive({ upload, addPictures, addFilm })
+  return reactive({ upload, addPictures, addVideo })
 }
 
-async function pick<Files>(choose: () => Promise<Files>, fallback: string) {
+async function chooseFiles<Files>(choose: () => Promise<Files>, failureText: string) {
   try {
     return await choose()
   } catch (error) {
-    await showUploadError(error, fallback)
+    await showUploadError(error, failureText)
     return undefined
   }
 }
 
-/** Shows no error if the user has cancelled or denied access. */
-async function showUploadError(error: unknown, fallback: string) {
-  if (!/cancel|取消|resultCode is wrong|permission/i.test(String((error as Error)?.message ?? error))) await showError(error, fallback)
+/** Shows no error if the user has cancelled or denied access, which the pickers report in these words. */
+async function showUploadError(error: unknown, failureText: string) {
+  if (!/cancel|取消|resultCode is wrong|permission/i.test(String((error as Error)?.message ?? error))) await showError(error, failureText)
 }

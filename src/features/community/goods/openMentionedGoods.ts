@@ -11,6 +11,7 @@ export function openMentionedGoods(spu: MallGoodsItem, authorId: string) {
 
 /** Why the product can't be bought. Empty if it can. */
 export function getUnavailableReason({ status = 1, stock, product_type }: MallGoodsItem) {
-  if (status !== 1) return product_type ? '活动结束' : '已下架'
+  const isPromotion = Boolean(product_type)
+  if (status !== 1) return isPromotion ? '活动结束' : '已下架'
   return stock === 0 ? '已售罄' : ''
 }

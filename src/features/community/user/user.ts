@@ -1,6 +1,6 @@
 import type { PublicUserProfile } from '@/api/profile'
 import { getUserDisplayName } from '@/domain/people/names'
-import { distinctTags } from '@/domain/tags/tag'
+import { removeDuplicateTags } from '@/domain/tags/tag'
 
 /** The user's purchase requests, second-hand goods and posts. */
 type UserTab = 'buy' | 'goods' | 'sps'
@@ -19,4 +19,4 @@ export const getUserName = (profile: PublicUserProfile, isOwn: boolean) => (isOw
 
 /** The viewer's own tags replace those of the profile. */
 export const normalizeProfileTags = ({ contact_tags, profile_tags }: Pick<PublicUserProfile, 'contact_tags' | 'profile_tags'>) =>
-  distinctTags(contact_tags.length ? contact_tags : profile_tags)
+  removeDuplicateTags(contact_tags.length ? contact_tags : profile_tags)

@@ -5,4 +5,4 @@ const MUTED_KEY = 'films_muted'
 
 /** Whether videos are muted. Stored on the phone. */
 export const muted = ref(storage.get(MUTED_KEY) === true)
-watch(muted, now => storage.set(MUTED_KEY, now))
+watch(muted, isMuted => storage.set(MUTED_KEY, isMuted))

@@ -8,16 +8,17 @@ import { hasBeenOnline } from '../frame/useNetworkRecovery'
 
 const PAGE_SIZE = 10
 
-/** Applies likes from other pages. */
+// Changes that were made on other pages.
+
 const applyPostChange: NonNullable<Sync<MixedFeedItem>['post']> = (item, { id, change }) =>
   item.type === 'community' && change && String(item.community_id) === id
     ? { ...item, is_liked: change.liked ?? item.is_liked, likes: change.likes ?? item.likes }
     : item
 
-const applyPersonChange: NonNullable<Sync<MixedFeedItem>['person']> = (item, { id, change }) =>
+const applyUserChange: NonNullable<Sync<MixedFeedItem>['person']> = (item, { id, change }) =>
   String(item.uid) === id && change?.display_name ? { ...item, publisher_nickname: change.display_name } : item
 
-/** Removes listings that are no longer available. */
+/** Removes a listing that was deleted (without a `change`) or taken off the shelf (`status` 2). */
 const applyListingChange = (type: MixedFeedItem['type']): NonNullable<Sync<MixedFeedItem>['tradeGoods']> => (item, { id, change }) => {
   if (item.type !== type || String(item.id) !== id) return item
   const { title = item.title, price = item.price, status = 1 } = change ?? { status: 2 }
@@ -37,6 +38,6 @@ export function useFeed() {
     limit: PAGE_SIZE,
     lazy: !hasBeenOnline(),
     initialItems: snapshot.get(),
-    sync: { post: applyPostChange, person: applyPersonChange, tradeGoods: applyListingChange('second_hand'), tradeWish: applyListingChange('wantto_buy') },
+    sync: { post: applyPostChange, person: applyUserChange, tradeGoods: applyListingChange('second_hand'), tradeWish: applyListingChange('wantto_buy') },
   })
 }

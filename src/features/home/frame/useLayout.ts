@@ -15,7 +15,7 @@ export function useLayout(layoutId = '') {
   const isPreview = layoutId !== ''
   const storedLayout = isPreview ? undefined : storage.getRecord<DecorationLayout>(LAYOUT_KEY)
   const loaded = useLoad(() => getDiy(layoutId || 0), {
-    // A network failure is shown by the list below.
+    // Only network failures are plain texts. The list below the layout shows them.
     onFailure: (error) => { if (!storedLayout && typeof error !== 'string') toast(getErrorMessage(error)) },
   })
 

@@ -10,7 +10,7 @@ import { useNetworkRecovery } from './useNetworkRecovery'
 import type { TabContent } from './useNetworkRecovery'
 import { useWelcomeCoupons } from './useWelcomeCoupons'
 
-/** The query of a tab's address. */
+/** The query with which a tab was opened. */
 interface TabQuery {
   /** Previews another layout. */
   diyId?: string

@@ -24,7 +24,7 @@ export function useRecommendedGroups() {
   const storedGroups = snapshot.get() ?? []
   const loaded = useLoad(async () => ({ data: readRecommendedGroups((await getIndexGroupList()).data.groups) }), { lazy: true })
   const groups = computed(() => loaded.data ?? storedGroups)
-  watch(groups, now => snapshot.set(now))
+  watch(groups, newGroups => snapshot.set(newGroups))
 
   /** The groups' records with the user's membership, by id. Undefined if the request failed. */
   let membershipRequests = new Map<number, Promise<Group | undefined>>()

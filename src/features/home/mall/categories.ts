@@ -22,14 +22,16 @@ interface Paging {
   limit: number
 }
 
+const fetchBestSelling = async (paging: Paging) => (await getllst(paging)).data
+
 /** If the first page of a category can't be loaded, returns the best-selling products instead. */
 export async function fetchGoods(id: string, paging: Paging): Promise<GoodsPage> {
-  if (id === BEST_SELLING.id) return (await getllst(paging)).data
+  if (id === BEST_SELLING.id) return fetchBestSelling(paging)
   const fetchPage = () => id === RECOMMENDED.id ? getRecommendlist(paging) : getrlst({ id, ...paging })
   if (paging.page > 1) return (await fetchPage()).data
   try {
     return (await fetchPage()).data
   } catch (error) {
-    return (await getllst(paging).catch(() => { throw error })).data
+    return await fetchBestSelling(paging).catch(() => { throw error }) // if both fail, the first error is shown
   }
 }

@@ -14,9 +14,9 @@ export function useCategories() {
   const categories = computed(() => loaded.data ?? storedCategories)
   const chosenId = ref(RECOMMENDED.id)
 
-  watch(categories, (now) => {
-    snapshot.set(now)
-    if (!now.some(({ id }) => id === chosenId.value)) chosenId.value = RECOMMENDED.id
+  watch(categories, (newCategories) => {
+    snapshot.set(newCategories)
+    if (!newCategories.some(({ id }) => id === chosenId.value)) chosenId.value = RECOMMENDED.id
   })
 
   return { chosenId, options: computed(() => categories.value.map(({ id, name }) => ({ value: id, label: name }))), loaded }

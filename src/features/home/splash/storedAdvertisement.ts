@@ -34,7 +34,7 @@ export function removeStoredAdvertisement() {
   storage.remove(STORED_AT_KEY)
 }
 
-/** The stored advertisement, if it may be shown now. */
+/** The stored advertisement, if it isn't older than a day and may be shown now. */
 export function getStoredAdvertisement(now = Date.now()): OpeningAdvertisement | undefined {
   const data = storage.getRecord(ADVERTISEMENT_KEY)?.data
   const age = now - Number(storage.get(STORED_AT_KEY))

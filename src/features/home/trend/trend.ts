@@ -27,7 +27,7 @@ export function readTrend(category: MarketCategory, home: MarketHome | undefined
 
 /**
  * Points of the chart: the summed prices of the top products. The first point is computed from the category's change, so
- * that the chart goes in the same direction as the figure.
+ * that the chart goes in the same direction as the percentage beside it.
  */
 function readPoints({ products }: MarketHome, change: number) {
   const priceLists = products.map(({ prices_24h }) => prices_24h ?? []).filter(prices => prices.length > 1)

@@ -2,7 +2,7 @@ import { reactive, ref, shallowRef, watch } from 'vue'
 import { getContactList } from '@/api/contacts'
 import type { ContactTag } from '@/api/contacts'
 import { readContact } from '@/domain/people/contact'
-import { distinctTags } from '@/domain/tags/tag'
+import { removeDuplicateTags } from '@/domain/tags/tag'
 import { useDebouncedSearch } from '@/screen/useDebouncedSearch'
 import { usePagedList } from '@/screen/usePagedList'
 import type { Option } from '@/ui/option'
@@ -12,7 +12,7 @@ const ALL_TAGS: Option<number> = { value: 0, label: '全部' }
 /** "全部" and the tags that the user has given to contacts. */
 const toTagOptions = (tags: readonly ContactTag[]): Option<number>[] => [
   ALL_TAGS,
-  ...distinctTags(tags).map(({ tag_id, tag_name: label }) => ({ value: Number(tag_id), label })).filter(({ value }) => value),
+  ...removeDuplicateTags(tags).map(({ tag_id, tag_name: label }) => ({ value: Number(tag_id), label })).filter(({ value }) => value),
 ]
 
 /** The user's contacts. The server filters them by name, tag and rating. */
@@ -30,7 +30,11 @@ export function useContacts() {
     })
     tagOptions.value = toTagOptions(data.filter_tags)
     return data.list.map(readContact).filter(({ uid }) => uid)
-  }, { key: ({ uid }) => uid, limit: Infinity, onReturn: 'always' }) // remarks and tags are changed on other pages
+  }, {
+    key: ({ uid }) => uid,
+    limit: Infinity, // the server returns all contacts at once
+    onReturn: 'always', // names and tags are changed on other pages
+  })
 
   const debouncedSearch = useDebouncedSearch(keyword, () => list.reset(), 250)
   watch([tagId, minStars], debouncedSearch.searchNow)

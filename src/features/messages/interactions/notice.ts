@@ -11,21 +11,21 @@ export const noticeTabs = [
   { value: '1', label: '发出评论' },
 ]
 
-/** By `pk_type`. All other values are posts in the community. */
-const postLabels: Record<number, string> = { 1: '发布商品', 2: '发布需求' }
-const getPostLabel = ({ pk_type }: InteractionNotice) => postLabels[pk_type] ?? '社区作品'
+/** Listings by `pk_type`. All other values are posts in the community. */
+const listingLabels: Record<number, string> = { 1: '发布商品', 2: '发布需求' }
+const getSubjectLabel = ({ pk_type }: InteractionNotice) => listingLabels[pk_type] ?? '社区作品'
 
 export const isOwnComment = ({ notice_type }: InteractionNotice) => notice_type === 1
 export const isReceivedComment = ({ notice_type }: InteractionNotice) => notice_type === 2
-export const isAboutPost = ({ pk_type }: InteractionNotice) => pk_type === 3
+export const isAboutCommunityPost = ({ pk_type }: InteractionNotice) => pk_type === 3
 
 /** Describes the notice. The text of a comment is shown separately, except the user's own. */
 export function describeInteraction(notice: InteractionNotice) {
   switch (notice.notice_type) {
     case 1: return notice.reply ? `回复：${notice.notice}` : notice.notice
-    case 2: return notice.is_creator ? `评论了你的${getPostLabel(notice)}` : '评论回复了你'
-    case 3: return Number(notice.comment_id) && !isAboutPost(notice) ? '赞了你的评论' : `赞了你的${getPostLabel(notice)}`
-    case 4: return `收藏了你的${getPostLabel(notice)}`
+    case 2: return notice.is_creator ? `评论了你的${getSubjectLabel(notice)}` : '评论回复了你'
+    case 3: return Number(notice.comment_id) && !isAboutCommunityPost(notice) ? '赞了你的评论' : `赞了你的${getSubjectLabel(notice)}`
+    case 4: return `收藏了你的${getSubjectLabel(notice)}`
   }
 }
 
@@ -37,19 +37,20 @@ export function formatNoticeTime(time = '', now: Date | number = getNow()) {
 }
 
 /**
- * Address of the item that the notice is about, with the comment. Empty if it is unknown. Owners get their own view of
- * a listing.
+ * URL of the post or listing that the notice is about, with the comment. Empty if it is unknown. Owners get their own
+ * view of a listing.
  */
 export function getNoticeUrl(notice: InteractionNotice, userId: unknown) {
   const { product, pk_type, notice_type, comment_id, uid } = notice
   if (!product) return ''
-  const isOwner = String(product.uid) === String(userId) || (notice_type > 2 && !Number(comment_id))
+  const isLikeOrFavourite = notice_type > 2
+  const isOwner = String(product.uid) === String(userId) || (isLikeOrFavourite && !Number(comment_id)) // the server only tells the owner
   const commentId = isReceivedComment(notice) ? comment_id || undefined : undefined
-  if (isAboutPost(notice)) {
+  if (isAboutCommunityPost(notice)) {
     const id = product.community_id
     if (product.is_type === 1) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id: commentId })
     return buildUrl('/pages/short_video/appSwiper/index', { id, user: String(product.uid) === String(uid) ? 1 : 0, uid: product.uid, tab: 1, comment_id: commentId })
   }
   const path = pk_type === 2 ? '/pages/trade/buydetail/index' : '/pages/trade/goodsdetail/index'
-  return buildUrl(path, { id: product.id, type: pk_type in postLabels ? Number(isOwner) : undefined, comment_id: commentId })
+  return buildUrl(path, { id: product.id, type: pk_type in listingLabels ? Number(isOwner) : undefined, comment_id: commentId })
 }

@@ -7,7 +7,7 @@ import { getUserDisplayName } from '@/domain/people/names'
 import { toast } from '@/platform/feedback'
 import { explainFailure } from '@/screen/problem'
 import { useTask } from '@/screen/useTask'
-import { isAboutPost } from './notice'
+import { isAboutCommunityPost } from './notice'
 
 /** Replies to a comment. On a listing, the reply needs the id of the comment's thread, which has to be loaded first. */
 export function useCommentReply() {
@@ -16,25 +16,27 @@ export function useCommentReply() {
   const selectedNotice = shallowRef<InteractionNotice>()
   let threadIdRequest: Promise<Id> | undefined
 
+  /** Despite its name, `replyComment` sends no reply. It finds the comment's thread. */
   const fetchThreadId = async ({ comment_id, product, pk_type }: InteractionNotice) =>
     (await replyComment(comment_id, { pk_id: product?.id ?? 0, pk_type: pk_type as 1 | 2 })).data.parent_id
 
   function openFor(notice: InteractionNotice) {
     selectedNotice.value = notice
     isOpen.value = true
-    threadIdRequest = isAboutPost(notice) ? undefined : fetchThreadId(notice)
+    threadIdRequest = isAboutCommunityPost(notice) ? undefined : fetchThreadId(notice)
     threadIdRequest?.catch(async error => toast(await explainFailure(error)))
   }
 
   const send = useTask(async (content: string) => {
     const notice = selectedNotice.value!
     const { product, comment_id, pk_type, reply } = notice
-    if (isAboutPost(notice)) {
+    if (isAboutCommunityPost(notice)) {
       const { message } = await commentCall.run({ post: product?.community_id ?? '', content, reply_id: comment_id || 0 })
       toast(message || '回复成功')
     } else {
+      const isPurchaseRequest = pk_type === 2
       threadIdRequest = threadIdRequest!.catch(() => fetchThreadId(notice)) // tries again after a failure
-      await commentCall.run({ listing: product?.id ?? '', typ: pk_type === 2 ? 1 : 0, comment_id: await threadIdRequest, content, reply_uid: reply?.uid })
+      await commentCall.run({ listing: product?.id ?? '', typ: isPurchaseRequest ? 1 : 0, comment_id: await threadIdRequest, content, reply_uid: reply?.uid })
       toast('回复成功')
     }
     if (selectedNotice.value === notice) isOpen.value = false

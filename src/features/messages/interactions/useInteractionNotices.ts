@@ -38,7 +38,7 @@ export function useInteractionNotices(type: string) {
   })
 
   async function markRead() {
-    await readNotice(0, { action: 2 })
+    await readNotice(0, { action: 2 }) // all interactions
     void noticeCountRefresher.refreshAfterRead()
     store.UPDATE_UNREAD_COUNT({ interactive_count: 0 })
     if (store.noticeCountData) store.UPDATE_NOTICE_COUNT_DATA({ ...store.noticeCountData, interactive: { ...store.noticeCountData.interactive, count: 0 } })

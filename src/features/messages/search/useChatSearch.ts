@@ -54,7 +54,7 @@ export function useChatSearch() {
       keyword.value = text
       saveToHistory()
       if (text.trim() !== lastSearched || results.failure) debouncedSearch.searchNow()
-      lastSearched = '' // searches again, even for the same text
+      lastSearched = '' // typing may have searched for this text already; confirming it once more searches again
       if (!text.trim()) results.setData({ searchedText: '', rows: [], hasMore: false })
     },
     clearHistory() {

@@ -11,7 +11,7 @@ export interface Addressee {
   name: string
   avatar: string
   /** Avatars of members, for a group without a picture. */
-  faces: readonly string[]
+  memberAvatars: readonly string[]
   memberCount: number | null
   /** A to Z, or #. */
   letter: string
@@ -34,7 +34,7 @@ export function readAddressee(row: DirectoryRecord, tab: DirectoryTab): Addresse
       key: `group ${groupId}`,
       name: row.display_name || groupInfo.groupRemark || groupInfo.groupName || `群聊${groupId}`,
       avatar: row.group_avatar ?? '',
-      faces: row.group_avatar_members?.slice(0, 9) ?? [],
+      memberAvatars: row.group_avatar_members?.slice(0, 9) ?? [],
       memberCount: groupInfo.memberCount,
       isClosed: row.is_removed === 1 || row.can_send_message === false,
       chat: { kind: 'group', group_id: groupId },
@@ -47,7 +47,7 @@ export function readAddressee(row: DirectoryRecord, tab: DirectoryTab): Addresse
     ...common,
     key: `user ${uuid}`,
     name: row.display_name || `联系人${uuid}`,
-    faces: [],
+    memberAvatars: [],
     memberCount: null,
     isClosed: false,
     chat: { kind: 'private', uuid },

@@ -1,4 +1,3 @@
-import type { GroupNoticeRecord } from '@/api/groups'
 import type { GroupNotice } from '@/domain/groups/notice/notice'
 import { readTime } from '@/ui/formatTime'
 
@@ -9,13 +8,11 @@ function hash(text: string) {
   return sum.toString(36)
 }
 
-const getRecord = ({ source }: GroupNotice): Partial<GroupNoticeRecord> => source
-
-/** Key for this version of a notice. After closing a notice, the user still sees its next version. */
-export function getNoticeKey(notice: GroupNotice) {
-  const { banner_key, notice_version, updated_at } = getRecord(notice)
+/** Key for this version of an announcement. After closing one version, the user still sees the next one. */
+export function getAnnouncementKey(announcement: GroupNotice) {
+  const { banner_key, notice_version, updated_at } = announcement.source
   if (banner_key) return banner_key
-  const { id, text } = notice
+  const { id, text } = announcement
   const version = String(notice_version || updated_at || '')
   if (id === undefined) return `content_${hash([text, version].filter(Boolean).join('|'))}`
   return version ? `${id}_${hash(version)}` : String(id)
@@ -24,11 +21,11 @@ export function getNoticeKey(notice: GroupNotice) {
 const hiddenStatuses = ['hidden', 'dismissed', 'closed', 'seen', 'read', 'expired', 'blocked']
 
 /**
- * Members don't see a notice again that they have read, or that was published before they joined. `joinedAt` is in
- * milliseconds.
+ * Members don't see an announcement that they have read already, or that was published before they joined. `joinedAt` is
+ * in milliseconds.
  */
-export function isHiddenFromMember(notice: GroupNotice, joinedAt: number) {
-  const { viewer_banner_status: status = '', can_show_banner, is_new_member, is_old_member, updated_at } = getRecord(notice)
+export function isHiddenFromMember(announcement: GroupNotice, joinedAt: number) {
+  const { viewer_banner_status: status = '', can_show_banner, is_new_member, is_old_member, updated_at } = announcement.source
   const isHiddenByServer = hiddenStatuses.includes(status) || can_show_banner === false || is_new_member === true || is_old_member === false
   const publishedAt = readTime(updated_at)?.getTime() ?? 0
   return isHiddenByServer || (joinedAt > 0 && publishedAt > 0 && joinedAt >= publishedAt)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { GroupNoticeRecord } from '@/api/groups'
 import { readGroupNotice } from '@/domain/groups/notice/notice'
-import { isHiddenFromMember, getNoticeKey } from './banner'
+import { isHiddenFromMember, getAnnouncementKey } from './announcementBanner'
 
 const read = (source: Partial<GroupNoticeRecord>) => readGroupNotice({ content: '周六停电', ...source })!
 
@@ -11,7 +11,7 @@ test.each([
   [{ notice_id: 12, banner_key: 'key-a' }, 'key-a'],
   [{ content: 'abc' }, 'content_22ci'],
 ])('%j has the key %s', (source, name) => {
-  expect(getNoticeKey(read(source))).toBe(name)
+  expect(getAnnouncementKey(read(source))).toBe(name)
 })
 
 const published = { updated_at: Date.parse('2026-06-17T10:00+08:00') / 1000 }
