@@ -24,9 +24,12 @@ test(`A feed of ${CARD_COUNT} posts in two columns, on a slow phone`, async ({ a
 
 test(`The home tab's feed of ${CARD_COUNT} cards, on a slow phone`, async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
-  const { list } = await (await fetch(`${server.url}/api/mixed/list?page=1&limit=45`)).json().then(({ data }) => data as { list: { id: number }[] })
+  const reply = await fetch(`${server.url}/api/mixed/list?page=1&limit=45`)
+  const { data: { list } } = await reply.json() as { data: { list: { id: number }[] } }
+  // Repeats the server's cards with new ids. A page has ten.
   await app.page.route('**/api/mixed/list?*', (route) => {
-    const start = (Number(new URL(route.request().url()).searchParams.get('page')) - 1) * 10
+    const page = Number(new URL(route.request().url()).searchParams.get('page'))
+    const start = (page - 1) * 10
     const cards = Array.from({ length: 10 }, (_, index) => ({ ...list[(start + index) % list.length]!, id: start + index + 1 }))
     return route.fulfill({ json: { status: 200, data: { list: cards, count: CARD_COUNT } } })
   })

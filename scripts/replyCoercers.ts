@@ -6,7 +6,8 @@ import type { Coerce } from '../src/session/coerceReply'
 
 const root = fileURLToPath(new URL('..', import.meta.url)).replaceAll('\\', '/')
 const api = `${root}src/api/`
-const isCode = (file: string) => file.startsWith(api) && /\/\w+\.ts$/.test(file)
+/** Whether it is a file of `src/api`, but not a test. */
+const isApiFile = (file: string) => file.startsWith(api) && /\/\w+\.ts$/.test(file)
 
 const options: ts.CompilerOptions = {
   strict: true,
@@ -19,17 +20,25 @@ const options: ts.CompilerOptions = {
   paths: { '@/*': [`${root}src/*`] },
 }
 
-/** `is_valid` is no id. */
+/** Whether a field contains an id, by its name: `group_id`, `uid` and `tag_ids`, but not `is_valid`. */
 const isId = (name: string) => /(^|_)(u|uu|p)?ids?$|Ids?$/.test(name)
 
 /** The words after each tag of this name, such as `@also`, of a field or interface. */
 const readTags = (field: ts.Symbol | undefined, tag: string) =>
   (field?.getJsDocTags() ?? []).filter(({ name }) => name === tag).map(({ text = [] }) => text.map(part => part.text).join('').split(/\s+/).filter(Boolean))
 
-/** The character behind a field's name in the description of a record, by coercer. `record` in `session/coerceReply.ts` reads it. */
+/** By coercer: the character after a field's name in the description of a record. */
 const marks: Record<string, string> = { '$.text': '', '$.number': '#', '$.flag': '!', '$.word': '~', '$.date': '-', '$.id': '@', '$.unknown': '*' }
 
-/** Generates the code of coercers. Each record is a constant, so that recursive types can refer to themselves. `where` is for error messages. */
+/**
+ * Generates the code of coercers from types, for example for the reply of `getVersionLatest`:
+ *
+ *   const $1 = $.record("version?|url?|update_time?")
+ *   const $0 = $.record("data$?", [$1])
+ *
+ * `$` is `session/coerceReply.ts`, whose `record` explains these descriptions. Each record is a constant, so that recursive types can refer to
+ * themselves. `where` is for error messages.
+ */
 function createGenerator(checker: ts.TypeChecker, where: string) {
   /** Type → name of its constant. `undefined` for types without fields. */
   const constants = new Map<ts.Type, string | undefined>()
@@ -40,6 +49,7 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
   /** Files that declare the types. */
   const files = new Set<string>()
 
+  /** The field's tags `@within`, `@value` and `@date`. */
   interface Tags { within?: string[], value?: string[][], isDate?: boolean }
 
   /** The code of a coercer for a field of this type and name. */
@@ -54,15 +64,21 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
     const areAll = (allowedFlags: ts.TypeFlags) => members.length > 0 && members.every(({ flags }) => flags & allowedFlags)
     if (areAll(ts.TypeFlags.BooleanLike)) return withTags('$.flag')
     if (members.some(({ flags }) => flags & ts.TypeFlags.TypeParameter)) throw new Error(`${where}: the reply's type has to be known here, but ${name || 'it'} is ${checker.typeToString(type)}.`)
-    if (areAll(ts.TypeFlags.StringLiteral)) return withTags(members.every(member => /^[a-z_]*$/.test((member as ts.StringLiteralType).value)) ? '$.word' : '$.unknown')
+    if (areAll(ts.TypeFlags.StringLiteral)) {
+      const areLowerCase = members.every(member => /^[a-z_]*$/.test((member as ts.StringLiteralType).value))
+      return withTags(areLowerCase ? '$.word' : '$.unknown')
+    }
     // A word such as 'paid' beside numbers stays a word.
     if (areAll(ts.TypeFlags.NumberLike | ts.TypeFlags.BooleanLike | ts.TypeFlags.StringLiteral)) return withTags(isId(name) ? '$.id' : '$.number')
     if (areAll(ts.TypeFlags.StringLike)) return withTags(tags.isDate ? '$.date' : '$.text')
     if (areAll(ts.TypeFlags.StringLike | ts.TypeFlags.NumberLike) && isId(name)) return withTags('$.id')
     const lists = members.filter(member => checker.isArrayLikeType(member))
     if (lists.length && lists.length === members.length) {
-      const rowCoercers = [...new Set(lists.flatMap(list => checker.getTypeArguments(list as ts.TypeReference)).map(row => generate(row, name, tags)))]
-      return `$.list(${rowCoercers.length === 1 && rowCoercers[0] !== '$.unknown' ? rowCoercers[0] : ''})`
+      const rowTypes = lists.flatMap(list => checker.getTypeArguments(list as ts.TypeReference))
+      const rowCoercers = new Set(rowTypes.map(row => generate(row, name, tags)))
+      const [rowCoercer] = rowCoercers
+      const isSameForAllRows = rowCoercers.size === 1 && rowCoercer !== '$.unknown'
+      return `$.list(${isSameForAllRows ? rowCoercer : ''})`
     }
     // A record, or a union of a record and a list of such records.
     const rowTypes = new Set(members.flatMap(member => checker.isArrayLikeType(member) ? checker.getTypeArguments(member as ts.TypeReference) : member))
@@ -77,13 +93,17 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
   /** Generates one record for all members of a union. Returns the name of its constant, or nothing if it has no fields. */
   function generateRecord(type: ts.Type, members: ts.Type[]) {
     const key = members.length === 1 ? members[0]! : type
-    if (constants.has(key)) return unfinished.has(constants.get(key)) ? `$.later(() => ${constants.get(key)})` : constants.get(key)
+    if (constants.has(key)) {
+      const existing = constants.get(key)
+      return unfinished.has(existing) ? `$.later(() => ${existing})` : existing
+    }
     const constant = `$${constants.size}`
     constants.set(key, constant)
     unfinished.add(constant)
     for (const { symbol } of members) for (const { parent } of symbol?.declarations ?? []) files.add(parent.getSourceFile().fileName)
 
     const fields = new Map<string, { mark: string, nested?: string, also: string[], owner: ts.Type }>()
+    /** From `@also` at the interface: names of nested records that may contain the fields. */
     const wrappers = new Set<string>()
     for (const member of members) {
       for (const { symbol } of withBaseTypes(member)) for (const name of readTags(symbol, 'also').flat()) wrappers.add(name)
@@ -91,7 +111,7 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
         const fieldType = checker.getTypeOfSymbol(field)
         const code = generate(fieldType, field.name, { within: readTags(field, 'within').flat(), value: readTags(field, 'value'), isDate: readTags(field, 'date').length > 0 })
         const isRecord = /^(\$\d|\$.later)/.test(code)
-        const also = readTags(field, 'also').flat().map(name => name === '.' && isRecord ? '{}' : name)
+        const also = readTags(field, 'also').flat().map(name => name === '.' && isRecord ? '{}' : name) // the fields beside it, as one record
         const mayBeNull = fieldType.isUnion() && fieldType.types.some(({ flags }) => flags & ts.TypeFlags.Null)
         // In a union, a field may be missing if not all members have it.
         const isOptional = field.flags & ts.SymbolFlags.Optional || members.some(other => !checker.getPropertyOfType(other, field.name))
@@ -105,7 +125,7 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
       }
     }
     const indexType = members.map(member => checker.getIndexTypeOfType(member, ts.IndexKind.String)).find(Boolean)
-    /** For the fields that an index signature allows. */
+    /** The coercer for fields that only an index signature allows. */
     const otherFields = indexType ? generate(indexType, '') : '$.unknown'
     const description = Array.from(fields, ([name, { mark, also }]) => [name + mark, ...also].join(' '))
     if (wrappers.size) description.push(['{}', ...wrappers].join(' '))
@@ -124,11 +144,13 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
   return { generate, records, files }
 }
 
-const createProgram = () => ts.createProgram(readdirSync(api).map(file => api + file).filter(isCode), options)
+const createProgram = () => ts.createProgram(readdirSync(api).map(file => api + file).filter(isApiFile), options)
 
+/** A request, or a call of `readAs`, that needs a coercer. */
 interface Call {
-  /** Position after the last argument, and the number of optional arguments missing before the coercer. */
+  /** Position in the file after the last argument. */
   end: number
+  /** The number of omitted arguments before the coercer. They become `undefined`. */
   missing: number
   /** Such as "get chat/group/info". For `readAs<Type>(…)` in `frames.ts`, such as "frame group_chat", otherwise its code. */
   address: string
@@ -142,12 +164,13 @@ function findCalls(checker: ts.TypeChecker, source: ts.SourceFile, generate: Ret
     const functionName = ts.isCallExpression(node) ? node.expression.getText() : ''
     if (!ts.isCallExpression(node) || !/^(HttpClient\.\w+|readAs)$/.test(functionName)) return
     const isRequest = functionName !== 'readAs'
+    // A request resolves with `{ data }`, and `readAs` returns the data itself.
     const data = isRequest && checker.getAwaitedType(checker.getTypeAtLocation(node))?.getProperty('data')
     const type = data ? checker.getTypeOfSymbol(data) : !isRequest && checker.getTypeAtLocation(node)
     const coercer = type ? generate(type, '') : '$.unknown'
     if (coercer === '$.unknown') return
     const method = functionName.slice('HttpClient.'.length).replace('List', '')
-    const property = node.parent.parent
+    const property = node.parent.parent // in `frames.ts`: `group_chat: data => readAs<…>(data)`
     const readerName = ts.isPropertyAssignment(property) ? `frame ${(property.name as ts.StringLiteral).text}` : node.getText()
     calls.push({
       end: node.arguments.at(-1)!.end,
@@ -171,17 +194,17 @@ function getUrlPath(checker: ts.TypeChecker, node: ts.Expression): string {
 
 const declare = (records: Map<string, string>) => Array.from(records, ([code, name]) => `const ${name} = ${code}\n`).join('')
 
-/** All coercers by method and path, for tests. `functions` are the exports of `session/coerceReply.ts`. */
+/** For tests: all coercers by method and path, ready to run. `functions` are the exports of `session/coerceReply.ts`. */
 export function compileCoercers(functions: object): Record<string, Coerce> {
   const program = createProgram()
   const checker = program.getTypeChecker()
   const { generate, records } = createGenerator(checker, 'src/api')
-  const calls = program.getSourceFiles().filter(({ fileName }) => isCode(fileName)).flatMap(source => findCalls(checker, source, generate))
+  const calls = program.getSourceFiles().filter(({ fileName }) => isApiFile(fileName)).flatMap(source => findCalls(checker, source, generate))
   const list = calls.map(({ address, coercer }) => `${JSON.stringify(address)}: ${coercer}`)
   return new Function('$', `${declare(records)}return { ${list.join(', ')} }`)(functions)
 }
 
-/** Adds a coercer as the last argument to each request in `src/api`. It converts the reply to the request's type. */
+/** A Vite plug-in. Adds a coercer, which converts the reply to its type, as the last argument to each request in `src/api`. */
 export function replyCoercers(): Plugin {
   let program: ts.Program | undefined
   return {
@@ -189,10 +212,10 @@ export function replyCoercers(): Plugin {
     enforce: 'pre',
     watchChange() { program = undefined },
     transform(code, id) {
-      if (!isCode(id) || !/HttpClient\.|readAs</.test(code)) return
+      if (!isApiFile(id) || !/HttpClient\.|readAs</.test(code)) return
       if (program?.getSourceFile(id)?.text !== code) program = createProgram()
       const source = program.getSourceFile(id)
-      if (source?.text !== code) throw new Error(`${id} was changed while it was read. Try again.`)
+      if (source?.text !== code) throw new Error(`${id} was changed during the build. Try again.`)
 
       const checker = program.getTypeChecker()
       const { generate, records, files } = createGenerator(checker, id.slice(root.length))

@@ -8,19 +8,20 @@ type Settings = Record<string, string | undefined>
 const root = fileURLToPath(new URL('..', import.meta.url))
 const read = (file: string) => readFileSync(root + file, 'utf8')
 
+/** A host with an optional port, without `https://` or a path. */
 const BARE_HOST = /^[\w-]+(\.[\w-]+)*(:\d+)?$/
 
-/** Test hosts end in .test. */
-const isReal = (host = '') => host !== '' && !/\.test(:\d+)?$/.test(host)
+/** Hosts of test servers end in .test. */
+const isProductionHost = (host = '') => host !== '' && !/\.test(:\d+)?$/.test(host)
 
-/** Returns one message per mistake that would otherwise only appear on users' phones. */
+/** Returns a message for each mistake that would otherwise only be noticed on users' phones. `samples` are the settings in `.env`. */
 export function findWrongSettings(settings: Settings, samples: Settings) {
   const hosts = Object.entries(settings).filter(([name]) => /_HOSTS?$/.test(name))
   const isHostOrList = (name: string, value: string) => (name.endsWith('S') ? value.split(',') : [value]).every(host => BARE_HOST.test(host.trim()))
   const invalid = hosts.filter(([name, value]) => value && !isHostOrList(name, value))
   const isMissing = (name: string) => settings[name] === samples[name] || (!settings[name] && !name.startsWith('VITE_ABOUT_'))
-  // A build for a test server may use samples.
-  const missing = isReal(settings.VITE_API_HOST) ? Object.keys(samples).filter(isMissing) : []
+  // Only builds for a test server may use samples.
+  const missing = isProductionHost(settings.VITE_API_HOST) ? Object.keys(samples).filter(isMissing) : []
   return [
     ...invalid.map(([name, value]) => `${name} is "${value}", and has to be a host alone, such as ${name.endsWith('S') ? 'img.example.com,cdn.example.com' : 'api.example.com'}.`),
     ...missing.length ? [`Still samples, or empty: ${missing.join(', ')}. Put yours into .env.production.local; src/env.d.ts says what each one is.`] : [],

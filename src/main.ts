@@ -11,6 +11,7 @@ import { handleImeComposition } from './platform/handleImeComposition'
 import { retryFailedImages } from './platform/retryFailedImages'
 import { emulateTouchWithMouse } from './platform/mouse'
 import { setLoginRule, registerRoutes, startPages } from './platform/pages'
+import type { Route } from './platform/pages'
 import { routes } from './routes'
 import { LOGIN_STATUS } from './session/cache'
 import { toLogin } from './session/loginState'
@@ -19,14 +20,16 @@ import { startUp } from './shell/startUp'
 
 const screens = import.meta.glob<{ default: Component }>('./features/*/pages/*.vue')
 
-registerRoutes(
-  routes,
-  async ({ file }) => (await screens[`./features/${file.replace('/', '/pages/')}.vue`]!()).default,
-  () => getStoredAdvertisement() ? '/pages/guide/index' : '/pages/index/newIndex',
-)
+/** A route with the file "account/Login" has its screen in `features/account/pages/Login.vue`. */
+const loadScreen = async ({ file }: Route) => (await screens[`./features/${file.replace('/', '/pages/')}.vue`]!()).default
+
+/** The splash screen only appears if there is an advertisement to show. */
+const getStartAddress = () => getStoredAdvertisement() ? '/pages/guide/index' : '/pages/index/newIndex'
+
+registerRoutes(routes, loadScreen, getStartAddress)
 
 async function start() {
-  if (isInstalledApp()) await (await import('./platform/phone')).connectPhone([LOGIN_STATUS])
+  if (isInstalledApp()) await (await import('./platform/phone')).connectPhone([LOGIN_STATUS]) // keeps the login token in the keychain
   emulateTouchWithMouse()
   handleImeComposition()
   const pinia = createPinia()

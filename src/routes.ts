@@ -1,16 +1,16 @@
 import type { Route } from '@/platform/pages'
 
-/** Names that several addresses share. Some exist in two spellings, because existing links have both. */
+/** Query names that several pages share. Some exist in two spellings, because existing links have both. */
 const groupLink = ['groupId', 'groupNumber', 'groupName', 'groupIntro', 'groupAvatar', 'memberCount', 'joinType', 'join_method', 'timeline_join'] as const
 const groupLinkInSnakeCase = ['group_number', 'group_name', 'group_intro', 'group_avatar', 'member_count', 'join_type'] as const
 const sharedCard = ['supply_card_id', 'supply_card_type', 'supply_card_title', 'supply_card_snapshot', 'supplyCardId', 'supplyCardType', 'supplyCardTitle', 'supplyCardSnapshot'] as const
-/** For a chat in which the user asks about a listing or a product. */
+/** Query names of a chat in which the user asks about a second-hand listing, or about a product of the mall. */
 const offeredListing = ['marketShare', 'type', 'spId', 'uuid', 'uid'] as const
 const offeredGoods = ['productId', 'presellId', 'combinationId', 'mer_id', 'userId'] as const
 
 /**
- * All screens: address, title, look of the page, names in the query, and the file ("account/Login" is
- * features/account/pages/Login.vue).
+ * All screens by address. `Route` explains the fields. Links from outside and the server use the addresses and query names, so even
+ * misspelt ones have to stay.
  */
 export const routes = {
   '/pages/guide/index': { file: 'home/Splash', query: ['spid'], ownBar: true, fixed: true },
@@ -281,6 +281,7 @@ export const routes = {
   '/pages/business/order-hall/quotes': { title: '报价列表', file: 'membership/OrderHallQuotes', query: ['card_id'], bar: 'soft', login: true },
 } as const satisfies Record<string, Route>
 
+// Lets the compiler check the addresses and query names that `openPage` and `usePage` get.
 type Routes = typeof routes
 type QueryNames = { [Path in keyof Routes]: Routes[Path] extends { query: readonly (infer Name extends string)[] } ? Name : never }
 

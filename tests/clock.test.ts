@@ -19,10 +19,10 @@ test('after a day in the background, times of messages are up to date, and old p
   await app.goTo('/pages/trends/index')
   await app.expectText('218,600')
   await app.expectNoText('的行情')
-  const sendReply = server.hold('viz/market/home')
+  const releaseReply = server.hold('viz/market/home')
   await app.passTime(HOUR)
   await app.expectText(/\d\d:\d\d 的行情$/)
-  sendReply()
+  releaseReply()
   await app.expectNoText('的行情')
 })
 
@@ -68,8 +68,9 @@ test.describe('on a phone in another time zone, whose clock is an hour slow', ()
 
     await app.goTo('/pages/users/order_list/index')
     await app.tap('立即支付')
-    const [, made] = await app.screen.getByText(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/).first().textContent().then(text => /^\d{4}-(.{11})/.exec(text!)!)
-    const [, until] = await app.screen.getByText(/前完成支付/).first().textContent().then(text => /请在 北京时间 (.{11}) 前/.exec(text!)!)
-    expect((Date.parse(`2026-${until}`) - Date.parse(`2026-${made}`) + 366 * DAY) % DAY).toBe(HOUR / 2) // also correct around New Year
+    const [, orderTime] = await app.screen.getByText(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/).first().textContent().then(text => /^\d{4}-(.{11})/.exec(text!)!)
+    const [, deadline] = await app.screen.getByText(/前完成支付/).first().textContent().then(text => /请在 北京时间 (.{11}) 前/.exec(text!)!)
+    // The texts have no year. The remainder is also correct if New Year is between the two times.
+    expect((Date.parse(`2026-${deadline}`) - Date.parse(`2026-${orderTime}`) + 366 * DAY) % DAY).toBe(HOUR / 2)
   })
 })

@@ -28,10 +28,10 @@ test('the focus moves to opened pages, stays in sheets, and returns to the butto
 
   await app.goTo('/pages/users/user_address_list/index')
   const addresses = app.screen.locator('article')
-  const next = await addresses.nth(1).getByRole('heading').textContent()
+  const nextName = await addresses.nth(1).getByRole('heading').textContent()
   await addresses.first().getByRole('button', { name: '删除' }).focus()
   await keyboard.press('Enter')
-  await expect(addresses.filter({ has: focused }).getByRole('heading')).toHaveText(next!)
+  await expect(addresses.filter({ has: focused }).getByRole('heading')).toHaveText(nextName!)
 })
 
 test('keys turn a wheel and close the picture viewer', async ({ app, server }) => {

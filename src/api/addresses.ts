@@ -31,8 +31,9 @@ export function editAddress({ address_id, ...address }: Omit<UserAddress, 'addre
 }
 
 export const delAddress = (addressId: Id) =>
-  withReadBack(HttpClient.post(path`user/address/delete/${addressId}`), async () => await isRefused(getAddress(addressId)) || undefined)
+  withReadBack(HttpClient.post(path`user/address/delete/${addressId}`), async () => await isRefused(getAddress(addressId)) || undefined) // the server refuses to return a deleted address
 
+/** Sent as a form, because the server reads no JSON here. */
 export const setAddressDefault = (addressId: Id, is_default: 0 | 1) => withReadBack(
   HttpClient.post(path`user/address/set_default/${addressId}`, { is_default }, { header: { 'content-type': 'application/x-www-form-urlencoded' } }),
   async () => ifMatches((await getAddress(addressId)).data, { is_default }),

@@ -1,7 +1,7 @@
 import { HttpClient } from '@/session/request'
 import { ifMatches, withReadBack } from '@/session/withReadBack'
 import type { MallGoodsItem } from './goods'
-import { forAll, path } from './parameters'
+import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
 
 interface PostAuthor {
@@ -82,27 +82,28 @@ export type PostPage = List<CommunityPost>
 // Feeds
 
 export const getFollowedPosts = (paging: Paging) => HttpClient.get<PostPage>('community/feed/follow', paging)
-export const getRecommendedPosts = (paging: Paging) => HttpClient.get<PostPage>('community/feed/recommend', paging, forAll)
+export const getRecommendedPosts = (paging: Paging) => HttpClient.get<PostPage>('community/feed/recommend', paging, { noAuth: true })
 /** Posts with a video, by followed authors or by all. */
-export const getVideoPosts = (query: Paging & { tab: 'follow' | 'recommend' }) => HttpClient.get<PostPage>('community/feed/video', query, forAll)
+export const getVideoPosts = (query: Paging & { tab: 'follow' | 'recommend' }) => HttpClient.get<PostPage>('community/feed/video', query, { noAuth: true })
 
 type PostSortOrder = 'hot' | 'new'
 
 /** Finds posts by keyword, topic or product. */
 export const graphicLstApi = (query: Paging & { keyword?: string, topic_id?: Id, spu_id?: Id, order?: PostSortOrder }) =>
-  HttpClient.get<PostPage>('community/post/list', query, forAll)
+  HttpClient.get<PostPage>('community/post/list', query, { noAuth: true })
 /** The product that a list of posts is about. */
-export const graphicProApi = (spuId: Id) => HttpClient.get<MallGoodsItem>(path`community/product/${spuId}`, {}, forAll)
+export const graphicProApi = (spuId: Id) => HttpClient.get<MallGoodsItem>(path`community/product/${spuId}`, {}, { noAuth: true })
 
 // A post
 
 /** A post. Null if it doesn't exist or the viewer may not see it. */
-export const plantDetailApi = (postId: Id) => HttpClient.get<CommunityPost | null>(path`community/post/detail/${postId}`, {}, forAll)
+export const plantDetailApi = (postId: Id) => HttpClient.get<CommunityPost | null>(path`community/post/detail/${postId}`, {}, { noAuth: true })
 export const createPlantApi = (post: CommunityPostForm) => HttpClient.post<{ community_id: number }>('community/post/create', post)
 export const updatePlantApi = (postId: Id, post: CommunityPostForm) =>
   withReadBack(HttpClient.post<{ community_id: number }>(path`community/post/update/${postId}`, post), async () => {
     const { data } = await plantDetailApi(postId)
-    return ifMatches(toComparable(data!), { ...toComparable(post), title: post.title }) && data!
+    const expected = { ...toComparable(post), title: post.title }
+    return ifMatches(toComparable(data!), expected) && data!
   })
 
 /** The common fields of a saved post and an edited one, to compare them. Without whitespace, because the server may change it. */
@@ -127,7 +128,7 @@ export interface TopicCategory {
   children: (PostTopic & { topic_id: number, pic: string })[]
 }
 
-export const getTopics = () => HttpClient.getList<TopicCategory>('community/topic/list', {}, forAll)
+export const getTopics = () => HttpClient.getList<TopicCategory>('community/topic/list', {}, { noAuth: true })
 
 // Comments
 
@@ -152,7 +153,7 @@ export interface CommunityCommentPage extends List<CommunityComment> {
   all: number
 }
 
-export const getPostComments = (postId: Id, paging: Paging) => HttpClient.get<CommunityCommentPage>(path`community/reply/list/${postId}`, paging, forAll)
+export const getPostComments = (postId: Id, paging: Paging) => HttpClient.get<CommunityCommentPage>(path`community/reply/list/${postId}`, paging, { noAuth: true })
 /** Writes a comment on a post, or a reply to the comment `reply_id` (0: none). Some servers return null. */
 export const replyCreateApi = (postId: Id, comment: { content: string, reply_id: Id }) =>
   HttpClient.post<CommunityComment | null>(path`community/reply/create/${postId}`, comment)
@@ -177,13 +178,13 @@ export interface FoundAuthor { author: AuthorCounts, is_fans: boolean }
 export interface FollowedAuthor { focus?: AuthorCounts, is_fans: boolean }
 export interface Follower { fans?: AuthorCounts, is_start: boolean }
 
-export const findAuthors = (query: Paging & { keyword: string }) => HttpClient.get<List<FoundAuthor>>('community/author/list', query, forAll)
+export const findAuthors = (query: Paging & { keyword: string }) => HttpClient.get<List<FoundAuthor>>('community/author/list', query, { noAuth: true })
 export const getFollowedAuthors = (paging: Paging) => HttpClient.get<List<FollowedAuthor>>('community/author/follows', paging)
 export const getFans = (paging: Paging) => HttpClient.get<List<Follower>>('community/author/fans', paging)
 
 /** An author's profile. `is_self`: the viewer's own. */
-export const userInfoApi = (uid: Id) => HttpClient.get<AuthorCounts & { is_self: boolean }>(path`community/author/info/${uid}`, {}, forAll)
+export const userInfoApi = (uid: Id) => HttpClient.get<AuthorCounts & { is_self: boolean }>(path`community/author/info/${uid}`, {}, { noAuth: true })
 /** Posts of an author. */
-export const userArticleLst = (uid: Id, query: Paging & { is_type: '' }) => HttpClient.get<PostPage>(path`community/author/posts/${uid}`, query, forAll)
+export const userArticleLst = (uid: Id, query: Paging & { is_type: '' }) => HttpClient.get<PostPage>(path`community/author/posts/${uid}`, query, { noAuth: true })
 /** Posts that the viewer likes. */
 export const starArticleLst = (query: Paging & { is_type: 1 }) => HttpClient.get<PostPage>('community/author/liked', query)

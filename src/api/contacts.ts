@@ -55,7 +55,7 @@ export const getContactTagList = () => HttpClient.getList<OfferedTags>('contact/
 /** An existing tag has an id, a new one only a name. */
 interface ChosenTag { tag_id?: Id, tag_name?: string }
 /** Whether the tags are exactly these. Tags without an id are compared by name. */
-export const hasAllTags = (currentTags: readonly ContactTag[], expectedTags: readonly ChosenTag[]) => currentTags.length === expectedTags.length
+export const hasExactTags = (currentTags: readonly ContactTag[], expectedTags: readonly ChosenTag[]) => currentTags.length === expectedTags.length
   && expectedTags.every(({ tag_id, tag_name }) => currentTags.some(tag => tag_id ? String(tag.tag_id) === String(tag_id) : tag.tag_name === tag_name))
 
 /** The updated contact. Some servers omit unchanged fields, or return null. */
@@ -64,7 +64,7 @@ export type SavedContact = Partial<ContactRecord> | null
 interface ContactTags { contact_uid: Id, tag_ids: Id[], custom_tags: ChosenTag[] }
 export const saveContactTags = (tags: ContactTags) => withReadBack(HttpClient.post<SavedContact>('contact/tag/save', tags), async () => {
   const { data } = await getContactDetail(tags.contact_uid)
-  return hasAllTags(data.tags, [...tags.tag_ids.map(tag_id => ({ tag_id })), ...tags.custom_tags]) ? data : undefined
+  return hasExactTags(data.tags, [...tags.tag_ids.map(tag_id => ({ tag_id })), ...tags.custom_tags]) ? data : undefined
 })
 
 const readBackNote = (note: Partial<ContactRecord> & { contact_uid: Id }) => async () => ifMatches((await getContactDetail(note.contact_uid)).data, note)

@@ -12,5 +12,9 @@ export async function areRemoved<Row>(fetch: Fetch<Row>, isRemovedRow: (row: Row
 }
 
 /** Creates a function that removes entries from one of the user's own lists. After a lost reply, it reads the list with `fetch`. */
-export const createRemoval = <Row>(call: (ids: readonly Id[]) => Promise<ApiEnvelope>, fetch: Fetch<Row>, getId: (row: Row) => unknown) =>
-  (ids: readonly Id[]) => withReadBack(call(ids), () => areRemoved(fetch, row => ids.map(String).includes(String(getId(row)))))
+export function createRemoval<Row>(remove: (ids: readonly Id[]) => Promise<ApiEnvelope>, fetch: Fetch<Row>, getId: (row: Row) => unknown) {
+  return (ids: readonly Id[]) => {
+    const isRemovedRow = (row: Row) => ids.map(String).includes(String(getId(row)))
+    return withReadBack(remove(ids), () => areRemoved(fetch, isRemovedRow))
+  }
+}

@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
 import type { GoodsPage } from './goods'
-import { forAll, path } from './parameters'
+import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
 
 /** A product, a post or a second-hand listing. */
@@ -31,7 +31,7 @@ export interface MixedFeedItem {
   is_owner?: 0 | 1
 }
 
-export const getMixedList = (query: Paging) => HttpClient.get<List<MixedFeedItem>>('mixed/list', query, forAll)
+export const getMixedList = (query: Paging) => HttpClient.get<List<MixedFeedItem>>('mixed/list', query, { noAuth: true })
 
 // The mall tab, with a list for each category
 
@@ -42,14 +42,14 @@ export interface MallCategory {
 }
 
 /** The categories, which are the tabs of the mall. */
-export const getrecommend = () => HttpClient.getList<MallCategory>('store/product/index/cate/recommend', {}, forAll)
+export const getrecommend = () => HttpClient.getList<MallCategory>('store/product/index/cate/recommend', {}, { noAuth: true })
 
 /** Recommended products. */
-export const getRecommendlist = (query: Paging) => HttpClient.get<GoodsPage>('product/spu/hot/recommend', query, forAll)
+export const getRecommendlist = (query: Paging) => HttpClient.get<GoodsPage>('product/spu/hot/recommend', query, { noAuth: true })
 
 /** Bestsellers of all categories. */
-export const getllst = (query: Paging) => HttpClient.get<GoodsPage>('product/spu/hot/hot', query, forAll)
+export const getllst = (query: Paging) => HttpClient.get<GoodsPage>('product/spu/hot/hot', query, { noAuth: true })
 
 /** Products of a category. */
 export const getrlst = ({ id, ...query }: Paging & { id: Id }) =>
-  HttpClient.get<GoodsPage>(path`store/product/index/lst/${id}`, { id, ...query }, forAll)
+  HttpClient.get<GoodsPage>(path`store/product/index/lst/${id}`, { id, ...query }, { noAuth: true })

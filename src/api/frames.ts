@@ -15,7 +15,7 @@ export interface MessageFrame extends ChatIds, GroupSummary, MessageRecord {
   mer_avatar?: string
   notification_banner_title?: string
   notification_banner_body?: string
-  /** Kind of a notice about members. @also type event action */
+  /** Kind of a system message about members. @also type event action */
   notice_type?: string
   /** @also group_member_removed */
   member_removed?: boolean
@@ -45,7 +45,7 @@ export interface MemberRemoval {
   message?: string
 }
 
-/** The current notice. @also notice latest_notice group_notice */
+/** The group's current announcement. @also notice latest_notice group_notice */
 interface NoticeUpdate extends GroupNoticeRecord {
   /** @also group.group_id group.id */
   group_id?: Id

@@ -4,10 +4,8 @@ import { ifMatches, withReadBack } from '@/session/withReadBack'
 import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
 
-/**
- * Products of the user's own shop. Every request contains the shop's id, and the server refuses everybody but its owner.
- * Prices are in yuan.
- */
+// Products of the user's own shop. Every request contains the shop's id, and the server refuses everybody but its owner.
+// Prices are in yuan.
 
 type Flag = 0 | 1
 
@@ -44,10 +42,14 @@ type GoodsName = Pick<MerchantGoodsRow, 'product_id' | 'store_name'>
 const findRow = async (merId: Id, { product_id, store_name }: GoodsName, type?: GoodsKind) =>
   (await getMerchantGoods(merId, { type, keyword: store_name, page: 1, limit: 100 })).data.list.find(row => row.product_id === product_id)
 
+/** The product's current row, if it has the values that were sent. */
+const findChangedRow = async (merId: Id, row: GoodsName, sent: Partial<MerchantGoodsRow>) => ifMatches({ ...await findRow(merId, row) }, sent)
+
 export const setGoodsShown = (merId: Id, row: GoodsName, is_show: Flag) =>
-  withReadBack(HttpClient.post(path`merchant/${merId}/product/status/${row.product_id}`, { is_show }), async () => ifMatches({ ...await findRow(merId, row) }, { is_show }))
+  withReadBack(HttpClient.post(path`merchant/${merId}/product/status/${row.product_id}`, { is_show }), () => findChangedRow(merId, row, { is_show }))
 export const setGoodsRecommended = (merId: Id, row: GoodsName, is_good: Flag) =>
-  withReadBack(HttpClient.post(path`merchant/${merId}/product/good/${row.product_id}`, { is_good }), async () => ifMatches({ ...await findRow(merId, row) }, { is_good }))
+  withReadBack(HttpClient.post(path`merchant/${merId}/product/good/${row.product_id}`, { is_good }), () => findChangedRow(merId, row, { is_good }))
+/** Moves the product to the recycle bin. */
 export const recycleGoods = (merId: Id, row: GoodsName) => withReadBack(HttpClient.post(path`merchant/${merId}/product/recycle/${row.product_id}`), () => findRow(merId, row, 5))
 export const restoreGoods = (merId: Id, row: GoodsName) => withReadBack(HttpClient.post(path`merchant/${merId}/product/restore/${row.product_id}`), () => findRow(merId, row))
 /** Permanent. Only for products in the recycle bin. */
@@ -135,15 +137,23 @@ export interface StoreClass {
   create_time: string
 }
 
-/** A new record has no id. */
-type NewOrExisting<Row, Key extends keyof Row> = Omit<Row, Key | 'create_time'> & { [Name in Key]?: Id }
+/** A row to save. A new one has no id. */
+type NewOrExisting<Row, IdName extends keyof Row> = Omit<Row, IdName | 'create_time'> & { [Name in IdName]?: Id }
 
-/** After a lost reply, compares an existing record with the sent one. New records have no id to find them by: their callers handle this. */
-const saveWithReadBack = <Row extends object, Key extends keyof Row>(call: Promise<ApiEnvelope>, list: () => Promise<{ data: Row[] }>, key: Key, row: NewOrExisting<Row, Key>) =>
-  row[key] ? withReadBack(call, async () => ifMatches({ ...(await list()).data.find(other => String(other[key]) === String(row[key])) } as Row, row)) : call
+/**
+ * After a lost reply, compares the sent row with the saved one. `idName` is the field with the id. A new row has none to find it by, so its
+ * caller handles a lost reply.
+ */
+function saveWithReadBack<Row extends object, IdName extends keyof Row>(call: Promise<ApiEnvelope>, fetchRows: () => Promise<{ data: Row[] }>, idName: IdName, row: NewOrExisting<Row, IdName>) {
+  if (!row[idName]) return call
+  return withReadBack(call, async () => {
+    const savedRow = (await fetchRows()).data.find(other => String(other[idName]) === String(row[idName]))
+    return savedRow && ifMatches(savedRow, row)
+  })
+}
 
-const deleteWithReadBack = <Row>(call: Promise<ApiEnvelope>, list: () => Promise<{ data: Row[] }>, key: keyof Row, id: Id) =>
-  withReadBack(call, async () => (await list()).data.every(row => String(row[key]) !== String(id)) || undefined)
+const deleteWithReadBack = <Row>(call: Promise<ApiEnvelope>, fetchRows: () => Promise<{ data: Row[] }>, idName: keyof Row, id: Id) =>
+  withReadBack(call, async () => (await fetchRows()).data.every(row => String(row[idName]) !== String(id)) || undefined)
 
 export const getStoreClasses = (merId: Id) => HttpClient.getList<StoreClass>(path`merchant/${merId}/category/lst`)
 export const saveStoreClass = (merId: Id, storeClass: NewOrExisting<StoreClass, 'store_category_id'>) =>

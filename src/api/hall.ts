@@ -1,5 +1,4 @@
 import { HttpClient } from '@/session/request'
-import { forSignedInUsers } from './parameters'
 import type { Id, List, Paging, EmbeddedUser } from './parameters'
 import type { CardLine, SupplyCardType, SupplyGoodsFacts } from './supply'
 
@@ -82,9 +81,9 @@ export const getOrderHallDetailApi = (cardId: Id) => HttpClient.get<HallDetailRe
 
 /** Records that the user contacts the publisher. Only the first contact counts as a response. */
 export const recordOrderHallContactApi = (cardId: Id) =>
-  HttpClient.post<{ response_created: boolean, stats: HallStatsRecord }>(`${HALL_PATH}/contact/record`, { card_id: cardId }, { ...forSignedInUsers, changes: false })
+  HttpClient.post<{ response_created: boolean, stats: HallStatsRecord }>(`${HALL_PATH}/contact/record`, { card_id: cardId }, { redirectToLogin: true, changes: false })
 
 export const getOrderHallQuoteListApi = (query: Paging & { card_id: Id }) =>
-  HttpClient.get<HallQuotePage>(`${HALL_PATH}/quote/list`, query, forSignedInUsers)
+  HttpClient.get<HallQuotePage>(`${HALL_PATH}/quote/list`, query, { redirectToLogin: true })
 export const createOrderHallQuoteApi = (quote: { card_id: Id, price: string, quantity: string, exchange_time: string, remark: string }, operation_id: string) =>
-  HttpClient.post(`${HALL_PATH}/quote/create`, { ...quote, operation_id }, forSignedInUsers)
+  HttpClient.post(`${HALL_PATH}/quote/create`, { ...quote, operation_id }, { redirectToLogin: true })

@@ -55,6 +55,7 @@ interface DocumentsQuery extends Paging {
   order?: string
 }
 
+/** For URL paths: ids with commas between them, each of them encoded. */
 const joinIds = (ids: readonly Id[]) => ids.map(id => path`${id}`).join(',')
 
 export const getDocumentCategories = () =>

@@ -8,7 +8,7 @@ import { getMarketPredictionRecords, getMarketPredictions, getUserPredictionPowe
 
 vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
 
-async function read<Data>(call: () => Promise<{ data: Data }>, data: unknown) {
+async function readReply<Data>(call: () => Promise<{ data: Data }>, data: unknown) {
   setActivePinia(createPinia())
   useAppStore().UPDATE_LOGIN('own-login')
   vi.mocked(sendRequest).mockResolvedValueOnce({ status: 200, data })
@@ -18,7 +18,7 @@ async function read<Data>(call: () => Promise<{ data: Data }>, data: unknown) {
 test('reads brands from a single list, and from a list per category', async () => {
   const [nvidia, samsung] = [{ id: 1, name: '甲', category_code: 'gpu' }, { id: 2, name: '乙', category_code: 'memory' }]
   for (const data of [{ gpu: [nvidia], memory: [samsung] }, { list: [nvidia, samsung] }, { brands: [nvidia, samsung] }, [nvidia, samsung]]) {
-    expect(await read(getMarketProductBrands, data)).toEqual([nvidia, samsung])
+    expect(await readReply(getMarketProductBrands, data)).toEqual([nvidia, samsung])
   }
 })
 
@@ -29,19 +29,19 @@ test.each([
   [{ yes_pct: 1 }, { yes_pct: 100 }],
   [{ yes_pct: '45%', no_pct: '55%' }, { yes_pct: 45, no_pct: 55 }],
 ])('converts the shares %j to percentages', async (received, shares) => {
-  expect((await read(() => getMarketPredictions('gpu'), [received])).list[0]).toMatchObject(shares)
-  expect(await read(() => getMarketPredictionRecords(1), received)).toMatchObject(shares)
+  expect((await readReply(() => getMarketPredictions('gpu'), [received])).list[0]).toMatchObject(shares)
+  expect(await readReply(() => getMarketPredictionRecords(1), received)).toMatchObject(shares)
 })
 
 test('converts price changes in search results from fractions to percentages', async () => {
   const rates = [{ rate: 0.024 }, { rate: '0.5%' }, { change_pct: -5 }, { change_pct_24h: 0.3 }]
-  const { products } = await read(() => getMarketSearch('H100', []), { products: rates })
+  const { products } = await readReply(() => getMarketSearch('H100', []), { products: rates })
   expect(products.map(({ change_pct_24h }) => change_pct_24h)).toEqual([2.4, 0.5, -5, 0.3])
 })
 
 test('reads an empty reply as an empty record', async () => {
-  expect(await read(() => getMarketSearch('x', []), [])).toMatchObject({ products: [], guess_news: [] })
-  expect(await read(() => getMarketHome('x'), null)).toMatchObject({ products: [], news: [] })
-  expect(await read(getUserPredictionPower, [])).toMatchObject({ summary: {}, records: [] })
-  expect(await read(getUserComputeBeans, [])).toEqual({})
+  expect(await readReply(() => getMarketSearch('x', []), [])).toMatchObject({ products: [], guess_news: [] })
+  expect(await readReply(() => getMarketHome('x'), null)).toMatchObject({ products: [], news: [] })
+  expect(await readReply(getUserPredictionPower, [])).toMatchObject({ summary: {}, records: [] })
+  expect(await readReply(getUserComputeBeans, [])).toEqual({})
 })

@@ -1,6 +1,5 @@
 import { HttpClient } from '@/session/request'
 import type { NewsRecord } from './news'
-import { forAll } from './parameters'
 
 // The market's part of the home tab, and so of the first screen. `market.ts` loads later.
 
@@ -56,5 +55,5 @@ export interface MarketHome {
   trend: { summary: { change_pct: number } }
 }
 
-export const getMarketCategories = () => HttpClient.getList<MarketCategory>('viz/market/categories', {}, forAll)
-export const getMarketHome = (category: string) => HttpClient.get<MarketHome>('viz/market/home', { category }, forAll)
+export const getMarketCategories = () => HttpClient.getList<MarketCategory>('viz/market/categories', {}, { noAuth: true })
+export const getMarketHome = (category: string) => HttpClient.get<MarketHome>('viz/market/home', { category }, { noAuth: true })

@@ -1,7 +1,7 @@
 import { HttpClient } from '@/session/request'
 import type { RequestOptions } from '@/session/request'
 import { withReadBack } from '@/session/withReadBack'
-import { forSignedInUsers, path } from './parameters'
+import { path } from './parameters'
 import type { Id } from './parameters'
 
 export type MembershipSubject = 'enterprise' | 'personal'
@@ -99,18 +99,18 @@ export interface EnterpriseCandidateRecord {
 }
 
 /** Pages that are open to visitors pass `redirectToLogin: false`. */
-export const getMembershipCenterApi = (options: RequestOptions = forSignedInUsers) => HttpClient.get<MembershipCenter>('membership/center', {}, options)
-export const getMembershipPlansApi = (subject: MembershipSubject) => HttpClient.getList<MembershipPlanRecord>('membership/plans', { subject_type: subject }, forSignedInUsers)
+export const getMembershipCenterApi = (options: RequestOptions = { redirectToLogin: true }) => HttpClient.get<MembershipCenter>('membership/center', {}, options)
+export const getMembershipPlansApi = (subject: MembershipSubject) => HttpClient.getList<MembershipPlanRecord>('membership/plans', { subject_type: subject }, { redirectToLogin: true })
 
 export const createMembershipOrderApi = (order: MembershipOrderRequest) =>
-  HttpClient.post<MembershipPaymentReply>('membership/orders', order, forSignedInUsers)
+  HttpClient.post<MembershipPaymentReply>('membership/orders', order, { redirectToLogin: true })
 export const getMembershipOrderDetailApi = (orderId: Id) =>
-  HttpClient.get<MembershipOrderRecord>(path`membership/orders/${orderId}`, {}, forSignedInUsers)
+  HttpClient.get<MembershipOrderRecord>(path`membership/orders/${orderId}`, {}, { redirectToLogin: true })
 
 /** The members of the user's enterprise. */
-export const getEnterpriseMembersApi = () => HttpClient.get<EnterpriseMembersRecord>('membership/enterprise/members', {}, forSignedInUsers)
-export const bindEnterpriseMemberApi = (memberId: string) => withReadBack(HttpClient.post<EnterpriseMembersRecord>('membership/enterprise/members', { member_uid: memberId }, forSignedInUsers), async () => {
+export const getEnterpriseMembersApi = () => HttpClient.get<EnterpriseMembersRecord>('membership/enterprise/members', {}, { redirectToLogin: true })
+export const bindEnterpriseMemberApi = (memberId: string) => withReadBack(HttpClient.post<EnterpriseMembersRecord>('membership/enterprise/members', { member_uid: memberId }, { redirectToLogin: true }), async () => {
   const { data } = await getEnterpriseMembersApi()
   return data.members.some(({ member_uid }) => String(member_uid) === memberId) ? data : undefined
 })
-export const searchEnterpriseUserApi = (phone: string) => HttpClient.get<EnterpriseCandidateRecord>('membership/enterprise/user/search', { phone }, forSignedInUsers)
+export const searchEnterpriseUserApi = (phone: string) => HttpClient.get<EnterpriseCandidateRecord>('membership/enterprise/user/search', { phone }, { redirectToLogin: true })

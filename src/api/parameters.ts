@@ -39,12 +39,6 @@ export interface MarketPage<Row> extends Rows<Row> {
   total: number
 }
 
-/** For requests that visitors may send, too. */
-export const forAll = { noAuth: true }
-
-/** For requests that lead visitors to the login page. */
-export const forSignedInUsers = { redirectToLogin: true }
-
 /**
  * Builds a URL path with encoded ids: links may contain any text as an id, and it mustn't change which endpoint is called.
  * With an empty id, fails like a 404 without sending a request.
@@ -54,5 +48,5 @@ export function path(parts: TemplateStringsArray, ...ids: Id[]) {
   return String.raw({ raw: parts }, ...ids.map(id => encodeURIComponent(id)))
 }
 
-/** Leaves an unknown id out of the request. */
+/** Turns a missing id into `undefined`, so that the request doesn't contain it. */
 export const emptyToUndefined = (id?: Id | null) => id === '' ? undefined : id ?? undefined

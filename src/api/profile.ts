@@ -2,7 +2,7 @@ import { HttpClient } from '@/session/request'
 import type { ApiEnvelope } from '@/session/request'
 import type { UserInfo } from '@/session/store'
 import { ifMatches, withReadBack } from '@/session/withReadBack'
-import { hasAllTags } from './contacts'
+import { hasExactTags } from './contacts'
 import type { ContactTag, OfferedTags } from './contacts'
 import { path } from './parameters'
 import type { Fields, Id, List, Paging } from './parameters'
@@ -38,7 +38,7 @@ export interface ExtendField {
   content?: string[]
 }
 
-/** Saves only the given fields. */
+/** Edits the user's own profile. Missing fields stay unchanged. */
 export const editAvatar = (profile: { avatar?: string, nickname?: string, user_desc?: string, extend_info?: ExtendField[] }) =>
   withReadBack<unknown>(HttpClient.post('user/info/edit', profile), async () => ifMatches((await getUserInfo()).data, profile))
 
@@ -67,8 +67,8 @@ export async function getProfileTagEdit(query: Fields = {}) {
 
 /** An existing tag is sent by id, a new one by name. Returns the saved tags, or nothing. */
 export const saveProfileTags = (chosen: { tags: { tag_id?: Id, name?: string }[] }) => withReadBack(HttpClient.postList<ContactTag>('user/profile/tag/save', chosen), async () => {
-  const { selected_tags: now } = (await getProfileTagEdit()).data
-  return hasAllTags(now, chosen.tags.map(({ tag_id, name }) => ({ tag_id, tag_name: name }))) ? now : undefined
+  const { selected_tags: savedTags } = (await getProfileTagEdit()).data
+  return hasExactTags(savedTags, chosen.tags.map(({ tag_id, name }) => ({ tag_id, tag_name: name }))) ? savedTags : undefined
 })
 
 /** A user's public profile. @also user */

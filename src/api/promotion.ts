@@ -12,6 +12,8 @@ export interface DayRange {
   end_date?: string
 }
 
+// A promoter (分销员) recommends the mall to others, and earns a commission on their orders. The server calls it `brokerage`.
+
 /** Summary of the user's referrals. */
 export interface PromotionSummary {
   is_promoter: 0 | 1
@@ -31,7 +33,7 @@ export interface LevelTask {
   task?: number
 }
 
-/** The user's level as a distributor. */
+/** The user's level as a promoter. */
 interface PromoterLevels {
   brokerage?: BrokerageLevel
   next_brokerage?: BrokerageLevel
@@ -87,7 +89,7 @@ export type RankingPeriod = 'week' | 'month'
 
 export const getPromotion = () => HttpClient.get<PromotionSummary>('user/spread/info')
 export const becomePromoter = () => withReadBack<unknown>(HttpClient.post('user/spread/apply'), async () => (await getPromotion()).data.is_promoter === 1 || undefined)
-/** Products that make their buyers distributors. They aren't sold elsewhere. */
+/** Products that make their buyers promoters. They aren't sold elsewhere. */
 export const getGiftBag = (query: Paging) => HttpClient.get<GoodsPage>('user/spread/bag', query)
 export const commissionDescription = () => HttpClient.get<{ sys_extension_agree: string }>('agreement/sys_extension_agree', {}, { noAuth: true })
 

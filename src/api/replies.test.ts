@@ -3,13 +3,13 @@ import { flattenGroups } from './faq'
 import type { FaqRow } from './faq'
 import { splitTagNames } from './profile'
 
-const ask = (question: string, more: Partial<FaqRow> = {}): FaqRow => ({ id: 1, category_name: '', question, answer: '', ...more })
+const createRow = (question: string, more: Partial<FaqRow> = {}): FaqRow => ({ id: 1, category_name: '', question, answer: '', ...more })
 
 test('replaces groups by their questions, but keeps a question that has further ones below it', () => {
   const list = [
-    ask('维修', { id: 4, title: '维修', items: [ask('甲'), ask('乙')] }),
-    ask('', { category_id: 5, category_name: '发票', items: [ask('丙')] }),
-    ask('丁', { items: [ask('戊')] }),
+    createRow('维修', { id: 4, title: '维修', items: [createRow('甲'), createRow('乙')] }),
+    createRow('', { category_id: 5, category_name: '发票', items: [createRow('丙')] }),
+    createRow('丁', { items: [createRow('戊')] }),
   ]
   expect(flattenGroups(list).map(({ question, category_id, category_name }) => [question, category_id, category_name])).toEqual([
     ['甲', 4, '维修'],

@@ -24,7 +24,7 @@ beforeEach(() => {
   vi.mocked(sendRequest).mockClear()
 })
 
-const sent = () => vi.mocked(sendRequest).mock.lastCall![0]
+const getLastRequest = () => vi.mocked(sendRequest).mock.lastCall![0]
 
 test.each<[string, () => Promise<unknown>, object]>([
   ['a group by its id, also if it is 0', () => getGroupDetail(0), { group_id: 0 }],
@@ -44,7 +44,7 @@ test.each<[string, () => Promise<unknown>, object]>([
   ['a phone login', () => loginMobile({ phone: '13800138000', sms_code: '1234', auth_token: '', user_type: 'app' }), { phone: encodeMobile('13800138000'), sms_code: '1234', auth_token: '', user_type: 'app' }],
 ])('sends %s', async (_title, call, data) => {
   await call()
-  expect(sent().data).toEqual(data)
+  expect(getLastRequest().data).toEqual(data)
 })
 
 test.each<[string, () => Promise<unknown>, object, object]>([
@@ -62,21 +62,21 @@ test.each<[string, () => Promise<unknown>, object, object]>([
 test('sends two requests as forms, because the server reads no JSON there', async () => {
   for (const call of [() => updateGroupMemberRemark(3, '同行'), () => setAddressDefault(9, 1)]) {
     await call()
-    expect(sent().headers).toMatchObject({ 'content-type': 'application/x-www-form-urlencoded' })
+    expect(getLastRequest().headers).toMatchObject({ 'content-type': 'application/x-www-form-urlencoded' })
   }
 })
 
 test('an id from a link can\'t change the path of a request', async () => {
   await getFaqDetail('../../service/del_service/5?chat_type=3')
-  expect(sent().url).toMatch(/\/api\/faq\/detail\/[^/?]+$/)
+  expect(getLastRequest().url).toMatch(/\/api\/faq\/detail\/[^/?]+$/)
 })
 
 test('push requests use the given login token, never the current user\'s', async () => {
   await bindPushInstallation({}, 'former-login')
-  expect(sent().headers).toMatchObject({ 'X-Token': 'Bearer former-login' })
+  expect(getLastRequest().headers).toMatchObject({ 'X-Token': 'Bearer former-login' })
   for (const call of [() => bindPushInstallation({}, ''), () => reportPushInstallation({})]) {
     await call()
-    expect(sent().headers).not.toHaveProperty('X-Token')
+    expect(getLastRequest().headers).not.toHaveProperty('X-Token')
   }
 })
 
@@ -88,6 +88,6 @@ test('reports who referred the user only after the user accepts the privacy poli
 
   setAppPrivacyConsent(true)
   await spread(12)
-  expect(sent()).toMatchObject({ method: 'post', data: { spread_spid: 12 } })
+  expect(getLastRequest()).toMatchObject({ method: 'post', data: { spread_spid: 12 } })
   expect(Cache.get('spread')).toBe(12)
 })

@@ -34,7 +34,7 @@ export const getCheckInRecords = (query: Paging) => HttpClient.get<Rows<SignReco
 
 // Growth levels
 
-/** A level of members or distributors. */
+/** A level of members or promoters. */
 export interface BrokerageLevel {
   brokerage_level: number
   brokerage_name: string

@@ -9,7 +9,7 @@ export function cacheChatListUpdate(update: Fields) {
   updates = [...updates, update].slice(-MAX_UPDATES)
 }
 
-/** Compares by identity: pass the object that came with the event. */
+/** For an update that the messages tab has applied. Pass the same object that came with the event. */
 export function removeChatListUpdate(update: Fields) {
   updates = updates.filter(other => other !== update)
 }

@@ -1,13 +1,13 @@
 import type { openSocket, Socket, SocketClosing } from '@/platform/socket'
 
-/** Milliseconds. Without any message for `SILENCE_TIMEOUT`, the connection counts as lost, although it looks open. */
 const OPEN_TIMEOUT = 15_000
 const PING_INTERVAL = 20_000
+/** Milliseconds without any message after which the connection counts as lost, although it looks open. */
 const SILENCE_TIMEOUT = 45_000
 
 interface Listeners {
   onOpen: () => void
-  /** Returns whether the message shows that the connection works. */
+  /** Returns `false` for a message that doesn't prove that the connection still works. */
   onMessage: (text: string) => boolean
   /** The server or the network has closed the connection. */
   onClosed: (info: SocketClosing) => void

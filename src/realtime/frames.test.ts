@@ -11,7 +11,7 @@ import { rememberGroupChatListDelete } from './groupDeletions'
 
 const events: (keyof AppEvents)[] = ['chat', 'group_chat', 'service_chat', 'u_user_chat', 'back_chat', 'reply', 'chat_list', 'chat_unread', 'group_chat_list_delete', 'group_member_removed', 'supply_quote_count', 'err_tip', 'socket_error_message', 'socket_open']
 const emitted: [string, unknown][] = []
-let stop: (() => void)[]
+let stopListening: (() => void)[]
 
 beforeEach(() => {
   setActivePinia(createPinia())
@@ -20,9 +20,9 @@ beforeEach(() => {
   consumeChatListUpdates()
   storage.remove('group_chat_delete_tombstones:7')
   emitted.length = 0
-  stop = events.map(name => onAppEvent(name, (payload: unknown) => emitted.push([name, payload])))
+  stopListening = events.map(name => onAppEvent(name, (payload: unknown) => emitted.push([name, payload])))
 })
-afterEach(() => stop.forEach(end => end()))
+afterEach(() => stopListening.forEach(end => end()))
 
 const receive = (type: unknown, data?: unknown) => receiveFrame(JSON.stringify({ type, data }))
 
@@ -121,18 +121,18 @@ test('the badge counts received quotes at once', () => {
 })
 
 test('a deleted conversation is listed again only with a newer message', () => {
-  const list = (last_log_id: number) => {
+  const receiveListItem = (last_log_id: number) => {
     emitted.length = 0
     receive('group_chat_list', { item: { group_id: 3, last_log_id } })
     return emitted.map(([name]) => name)
   }
   receive('group_chat_list_delete', { group_id: 3, deleted_last_log_id: 120 })
-  expect(list(100)).toEqual([])
+  expect(receiveListItem(100)).toEqual([])
   useAppStore().SETUID(8)
-  expect(list(100)).toEqual(['chat_list'])
+  expect(receiveListItem(100)).toEqual(['chat_list'])
   useAppStore().SETUID(7)
-  expect(list(121)).toEqual(['chat_list'])
-  expect(list(100)).toEqual(['chat_list'])
+  expect(receiveListItem(121)).toEqual(['chat_list'])
+  expect(receiveListItem(100)).toEqual(['chat_list'])
 })
 
 test.each([

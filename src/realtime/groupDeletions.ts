@@ -4,32 +4,32 @@ import { storage } from '@/platform/storage'
 import { useAppStore } from '@/session/store'
 
 /**
- * A group's conversation that the user has deleted stays hidden until there is a new message. So the phone stores, for each user, the
- * last message before the deletion.
+ * A group's conversation that the user has deleted stays hidden until there is a new message. So the phone stores, by group id, the id of
+ * the last message before the deletion. Each user has their own entry.
  */
 const getStorageKey = () => `group_chat_delete_tombstones:${useAppStore().uid || 'anonymous'}`
 
-const readDeletions = () => storage.getRecord(getStorageKey()) ?? {}
+const loadDeletions = () => storage.getRecord(getStorageKey()) ?? {}
 
 /** Returns the stored deletion, or nothing if the payload has no group or no valid message id. */
 export function rememberGroupChatListDelete({ group_id: groupId, deleted_last_log_id }: Partial<ConversationRemoval>) {
   const lastLogId = Number(deleted_last_log_id || 0)
   if (!groupId || !Number.isFinite(lastLogId) || lastLogId < 0) return undefined
-  const deletions = readDeletions()
+  const deletions = loadDeletions()
   const deletedLastLogId = Math.max(Number(deletions[groupId]) || 0, lastLogId)
   storage.set(getStorageKey(), { ...deletions, [groupId]: deletedLastLogId })
   return { groupId, deletedLastLogId }
 }
 
 export function clearGroupChatListDelete(groupId: string | number) {
-  const { [groupId]: deletedLastLogId, ...others } = readDeletions()
+  const { [groupId]: deletedLastLogId, ...others } = loadDeletions()
   if (deletedLastLogId !== undefined) storage.set(getStorageKey(), others)
 }
 
 /** Whether a conversation may be listed. A newer message ends the deletion. */
 export function shouldAcceptGroupChatListItem({ item }: ConversationUpdate) {
   const { group_id: groupId, last_log_id = 0 } = item ?? {}
-  const deletedLastLogId = groupId && readDeletions()[groupId]
+  const deletedLastLogId = groupId && loadDeletions()[groupId]
   if (!groupId || deletedLastLogId === undefined) return true
   if (last_log_id <= Number(deletedLastLogId)) return false
   clearGroupChatListDelete(groupId)

@@ -9,11 +9,12 @@ vi.mock('@/api/notices', () => ({ getNoticeListCount: vi.fn(), readSupplyQuoteNo
 
 /** Requests without a reply yet. */
 let pendingReplies: ((data: unknown) => void)[]
-const requestCount = () => vi.mocked(getNoticeListCount).mock.calls.length
-const badge = () => useAppStore().badgeCount
-const counts = () => ({ requests: requestCount(), badge: badge() })
+const getRequestCount = () => vi.mocked(getNoticeListCount).mock.calls.length
+const getBadge = () => useAppStore().badgeCount
+const getCounts = () => ({ requests: getRequestCount(), badge: getBadge() })
 
-const waitForReply = () => new Promise<never>((resolve) => {
+/** Replaces a request. `reply` sends its reply. */
+const requestWithoutReply = () => new Promise<never>((resolve) => {
   pendingReplies.push(data => resolve({ status: 200, data } as never))
 })
 
@@ -28,8 +29,8 @@ beforeEach(() => {
   setAppPrivacyConsent(true)
   useAppStore().UPDATE_LOGIN('token')
   pendingReplies = []
-  vi.mocked(getNoticeListCount).mockReset().mockImplementation(waitForReply)
-  vi.mocked(readSupplyQuoteNotice).mockReset().mockImplementation(waitForReply)
+  vi.mocked(getNoticeListCount).mockReset().mockImplementation(requestWithoutReply)
+  vi.mocked(readSupplyQuoteNotice).mockReset().mockImplementation(requestWithoutReply)
 })
 
 afterEach(() => {
@@ -42,11 +43,11 @@ test('requests the counts at once and every two seconds, one request at a time',
   noticeCountRefresher.start()
   noticeCountRefresher.start()
   await vi.advanceTimersByTimeAsync(5000)
-  expect(requestCount()).toBe(1)
+  expect(getRequestCount()).toBe(1)
   await reply({ socket_count: 3, interactive: { count: 2 }, supply_quote: { unread_count: 4, version: 1 } })
-  expect(counts()).toEqual({ requests: 1, badge: 9 })
+  expect(getCounts()).toEqual({ requests: 1, badge: 9 })
   await vi.advanceTimersByTimeAsync(1000)
-  expect(requestCount()).toBe(2)
+  expect(getRequestCount()).toBe(2)
 })
 
 test('a failed or invalid reply changes nothing', async () => {
@@ -55,7 +56,7 @@ test('a failed or invalid reply changes nothing', async () => {
   noticeCountRefresher.start()
   await vi.advanceTimersByTimeAsync(2000)
   await reply('<html>')
-  expect(counts()).toEqual({ requests: 2, badge: 5 })
+  expect(getCounts()).toEqual({ requests: 2, badge: 5 })
 })
 
 test('stops without a login or consent, until it is started again', async () => {
@@ -63,12 +64,12 @@ test('stops without a login or consent, until it is started again', async () => 
   noticeCountRefresher.start()
   await vi.advanceTimersByTimeAsync(5000)
   expect(await noticeCountRefresher.refresh()).toBe(false)
-  expect(requestCount()).toBe(0)
+  expect(getRequestCount()).toBe(0)
   setAppPrivacyConsent(true)
   await vi.advanceTimersByTimeAsync(5000)
-  expect(requestCount()).toBe(0)
+  expect(getRequestCount()).toBe(0)
   noticeCountRefresher.start()
-  expect(requestCount()).toBe(1)
+  expect(getRequestCount()).toBe(1)
 })
 
 test.each([
@@ -80,11 +81,11 @@ test.each([
   noticeCountRefresher.start()
   void noticeCountRefresher[method]()
   await vi.advanceTimersByTimeAsync(900)
-  expect(requestCount()).toBe(1)
+  expect(getRequestCount()).toBe(1)
   await reply({ socket_count: 3 })
-  expect(counts()).toEqual({ requests: 2, badge: shown })
+  expect(getCounts()).toEqual({ requests: 2, badge: shown })
   await reply({ socket_count: 4 })
-  expect(counts()).toEqual({ requests: 2, badge: 4 })
+  expect(getCounts()).toEqual({ requests: 2, badge: 4 })
 })
 
 test('only reading something makes earlier lists outdated', () => {
@@ -97,7 +98,7 @@ test('only reading something makes earlier lists outdated', () => {
 
 test('with a frame every millisecond, the badge is updated, but few requests are sent', async () => {
   vi.mocked(getNoticeListCount).mockImplementation(async () => {
-    const socket_count = requestCount()
+    const socket_count = getRequestCount()
     await new Promise(resolve => setTimeout(resolve, 300))
     return { status: 200, data: { socket_count } }
   })
@@ -106,18 +107,18 @@ test('with a frame every millisecond, the badge is updated, but few requests are
   for (let ms = 0; ms < 3000; ms += 1) {
     void noticeCountRefresher.refreshFromRealtimeHint()
     await vi.advanceTimersByTimeAsync(1)
-    seen.add(badge())
+    seen.add(getBadge())
   }
   expect(seen.size).toBeGreaterThan(4)
-  const last = requestCount()
+  const last = getRequestCount()
   expect(last).toBeLessThan(12)
   await vi.advanceTimersByTimeAsync(1000)
-  expect(badge()).toBeGreaterThan(last)
+  expect(getBadge()).toBeGreaterThan(last)
 })
 
 test('with steady frames, the replies of a slow server are still used', async () => {
   vi.mocked(getNoticeListCount).mockImplementation(async () => {
-    const socket_count = requestCount()
+    const socket_count = getRequestCount()
     await new Promise(resolve => setTimeout(resolve, 1000))
     return { status: 200, data: { socket_count } }
   })
@@ -126,7 +127,7 @@ test('with steady frames, the replies of a slow server are still used', async ()
     void noticeCountRefresher.refreshFromRealtimeHint()
     await vi.advanceTimersByTimeAsync(50)
   }
-  expect(badge()).toBeGreaterThan(0)
+  expect(getBadge()).toBeGreaterThan(0)
 })
 
 test('a message that is read at once causes one request', async () => {
@@ -141,7 +142,7 @@ test('a message that is read at once causes one request', async () => {
     void noticeCountRefresher.refreshAfterRead()
     await vi.advanceTimersByTimeAsync(970)
   }
-  expect(counts()).toEqual({ requests: 11, badge: 10 })
+  expect(getCounts()).toEqual({ requests: 11, badge: 10 })
 })
 
 test('the badge is updated even if the user leaves the app right after reading something', async () => {
@@ -150,16 +151,16 @@ test('the badge is updated even if the user leaves the app right after reading s
   void noticeCountRefresher.refreshAfterRead()
   noticeCountRefresher.stop()
   await vi.advanceTimersByTimeAsync(1000)
-  expect(requestCount()).toBe(2)
+  expect(getRequestCount()).toBe(2)
   await reply({ socket_count: 0 })
-  expect(badge()).toBe(0)
+  expect(getBadge()).toBe(0)
   await vi.advanceTimersByTimeAsync(5000)
-  expect(requestCount()).toBe(2)
+  expect(getRequestCount()).toBe(2)
 
   void noticeCountRefresher.refreshAfterRead()
   useAppStore().LOGOUT()
   await vi.advanceTimersByTimeAsync(5000)
-  expect(requestCount()).toBe(2)
+  expect(getRequestCount()).toBe(2)
 })
 
 test('never shows the previous user’s counts', async () => {
@@ -167,16 +168,16 @@ test('never shows the previous user’s counts', async () => {
   noticeCountRefresher.start()
   store.SETUID(8)
   await reply({ socket_count: 3 })
-  expect(counts()).toEqual({ requests: 2, badge: 0 })
+  expect(getCounts()).toEqual({ requests: 2, badge: 0 })
 
   noticeCountRefresher.stop()
   store.LOGOUT()
   store.LOGIN({ token: 'other' })
   noticeCountRefresher.start()
   await reply({ socket_count: 3 })
-  expect(counts()).toEqual({ requests: 3, badge: 0 })
+  expect(getCounts()).toEqual({ requests: 3, badge: 0 })
   await reply({ socket_count: 6 })
-  expect(badge()).toBe(6)
+  expect(getBadge()).toBe(6)
 })
 
 test('marks the last interaction for the messages tab, without changing the reply', async () => {
@@ -194,19 +195,19 @@ test('received quotes are marked as read once per login', async () => {
   expect(noticeCountRefresher.markSupplyQuoteRead()).toBe(first)
   await reply({ snapshot: { unread_count: 0, version: 2 } })
   expect(await first).toBe(true)
-  expect(badge()).toBe(0)
+  expect(getBadge()).toBe(0)
 
   for (const version of ['', -1, undefined]) {
     const read = noticeCountRefresher.markSupplyQuoteRead()
     await reply({ snapshot: { unread_count: 9, version } })
     expect(await read).toBe(false)
-    expect(badge()).toBe(0)
+    expect(getBadge()).toBe(0)
   }
 
   const late = noticeCountRefresher.markSupplyQuoteRead()
   store.LOGOUT()
   await reply({ snapshot: { unread_count: 9, version: 9 } })
   expect(await late).toBe(false)
-  expect(badge()).toBe(0)
+  expect(getBadge()).toBe(0)
   expect(await noticeCountRefresher.markSupplyQuoteRead()).toBe(false)
 })

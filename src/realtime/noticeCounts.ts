@@ -6,11 +6,9 @@ import type { NoticeCountData } from '@/session/store'
 import { parseCount, toNumber } from '@/session/unread'
 
 const POLL_INTERVAL = 2000
-/**
- * Milliseconds. Several frames and reads often come at once. So a request waits for more of them, and for some time after the last
- * request.
- */
+/** Milliseconds. After a frame, the request for the counts waits this long, because more frames often follow at once. */
 const BATCH_DELAY = 100
+/** Milliseconds. After a frame, the request also waits until this time has passed since the last one. */
 const MIN_REQUEST_INTERVAL = 800
 
 let isStarted = false
@@ -19,17 +17,18 @@ let pollTimer: ReturnType<typeof setInterval> | undefined
 let currentRequest: Promise<boolean> | undefined
 /** Something has changed since the current request was sent. */
 let shouldPollAgain = false
-/** Increases when the reply to the current request will be outdated. That reply is then discarded. */
+/** Increases when the counts change. The reply to a request that was sent before is outdated, and is discarded. */
 let epoch = 0
-/** Whether the last reply was discarded. */
+/** Whether the last reply was discarded because of `epoch`. */
 let wasLastDiscarded = false
-/** How often the user has read something. */
-let readCount = 0
+/** How often the user has read something, such as a chat or a notice. */
+let readActionCount = 0
 
 let lastRequestAt = -Infinity
-/** The next request for frames and reads, which all calls until then share. */
+/** The request that `refreshSoon` has planned. All calls until it is sent share it. */
 let plannedRefresh: Promise<boolean> | undefined
 
+/** The running request that marks received quotes as read. */
 let quoteReadRequest: { loginKey: string, result: Promise<boolean> } | undefined
 
 const mayRequest = () => hasAppPrivacyConsent() && Boolean(useAppStore().token)
@@ -41,6 +40,7 @@ function getLoginKey() {
   return [token, uid, supplyQuoteSessionGeneration].join(' ')
 }
 
+/** Requests the counts now, unless a request is running, and again after `POLL_INTERVAL`. */
 function poll(): Promise<boolean> {
   if (!isActive()) {
     stop()
@@ -55,7 +55,7 @@ function poll(): Promise<boolean> {
     if (currentRequest !== request) return
     currentRequest = undefined
     wasLastDiscarded = startState.epoch !== epoch
-    // A login takes several steps, and the counts of the last one shouldn't wait for the next poll.
+    // After a login, the store gets the token and the user one after the other. The new user's counts shouldn't wait for the next poll.
     if ((shouldPollAgain || startState.loginKey !== getLoginKey()) && isActive()) void poll()
   })
   currentRequest = request
@@ -63,7 +63,7 @@ function poll(): Promise<boolean> {
   return request
 }
 
-/** Takes the state when the request starts. If it has changed until the reply comes, discards the reply. */
+/** Discards the reply if `epoch` or the login has changed since `startState`. */
 async function fetchCounts(startState: { epoch: number, loginKey: string }) {
   const reply = await getNoticeListCount().catch(() => undefined)
   const isCurrent = startState.epoch === epoch && startState.loginKey === getLoginKey() && mayRequest()
@@ -88,18 +88,20 @@ function storeCounts(data: NoticeCountData) {
   store.UPDATE_NOTICE_COUNT_DATA(markLastInteraction(data))
 }
 
-/** The messages tab shows the last interaction only if its `list` isn't empty. */
+/** Adds a `list` with an item to the last interaction: the messages tab shows the interaction only if its list isn't empty. */
 function markLastInteraction(data: NoticeCountData): NoticeCountData {
   const lastMessage = data.interactive?.last_msg
   if (!isRecord(lastMessage) || !lastMessage.create_time) return data
   return { ...data, interactive: { ...data.interactive, last_msg: { ...lastMessage, list: [1] } } }
 }
 
+/** Requests the counts now, or as soon as the current request has ended. */
 function refresh() {
   shouldPollAgain = currentRequest !== undefined
   return poll()
 }
 
+/** Requests the counts after a short wait, so that many frames cause few requests. */
 function refreshSoon() {
   const wait = Math.max(BATCH_DELAY, lastRequestAt + MIN_REQUEST_INTERVAL - performance.now())
   return plannedRefresh ??= new Promise(resolve => setTimeout(resolve, wait)).then(() => {
@@ -121,7 +123,7 @@ function stop() {
   currentRequest = undefined
 }
 
-async function sendQuotesRead(loginKey: string) {
+async function markQuotesRead(loginKey: string) {
   const reply = await readSupplyQuoteNotice().catch(() => undefined)
   if (loginKey !== getLoginKey() || !isRecord(reply?.data)) return false
   const { snapshot } = reply.data
@@ -147,31 +149,31 @@ export const noticeCountRefresher = {
   /** For frames that report a change. */
   refreshFromRealtimeHint: refreshSoon,
 
-  /** Call it after telling the server that something was read. Earlier replies no longer count. */
+  /** Call it after the server has marked something as read. Replies to earlier requests are discarded. */
   refreshAfterRead() {
     epoch += 1
-    readCount += 1
+    readActionCount += 1
     return refreshSoon()
   },
 
-  /** Call it when everything was read. The count of received quotes stays. */
+  /** Call it after the server has marked everything as read. The count of received quotes stays. */
   clearAndRefresh() {
     epoch += 1
-    readCount += 1
+    readActionCount += 1
     useAppStore().CLEAR_NOTICE_UNREAD_COUNT()
     return refresh()
   },
 
-  /** Tells the server that the received quotes were seen. */
+  /** Marks the received quotes as read on the server. */
   markSupplyQuoteRead() {
     if (!useAppStore().token) return Promise.resolve(false)
     const loginKey = getLoginKey()
     if (quoteReadRequest?.loginKey === loginKey) return quoteReadRequest.result
-    const request = { loginKey, result: sendQuotesRead(loginKey).finally(() => { if (quoteReadRequest === request) quoteReadRequest = undefined }) }
-    quoteReadRequest = request
-    return request.result
+    const result = markQuotesRead(loginKey).finally(() => { if (quoteReadRequest?.result === result) quoteReadRequest = undefined })
+    quoteReadRequest = { loginKey, result }
+    return result
   },
 
-  /** How often the user has read something. A list is outdated if this number has changed since it was requested. */
-  getMutationGeneration: () => readCount,
+  /** How often the user has read something. If the number has changed since a list was requested, its unread counts are outdated. */
+  getMutationGeneration: () => readActionCount,
 }

@@ -4,8 +4,8 @@ import { onAppEvent } from '@/platform/events'
 import type { openSocket, SocketListeners } from '@/platform/socket'
 import { setAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
-import { followLogin } from './followLogin'
 import { ChatSocketClient } from './socket'
+import { syncSocketWithLogin } from './syncSocketWithLogin'
 
 interface FakeSocket extends SocketListeners {
   url: string
@@ -14,7 +14,7 @@ interface FakeSocket extends SocketListeners {
   dropped: boolean
 }
 
-const LOST = { code: 1006, reason: '' }
+const CONNECTION_LOST = { code: 1006, reason: '' }
 
 function createPhone() {
   const sockets: FakeSocket[] = []
@@ -22,6 +22,7 @@ function createPhone() {
   const phone = {
     sockets,
     get socket() { return sockets.at(-1)! },
+    /** Each attempt to open a socket fails at once. */
     refuses: false,
     isOnline: vi.fn(async () => true),
     openSocket(url: string, listeners: SocketListeners) {
@@ -69,7 +70,7 @@ afterEach(() => {
 
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
-async function connected() {
+async function openConnection() {
   const opened = client.connect()
   phone.socket.open()
   expect(await opened).toBe(true)
@@ -93,13 +94,14 @@ test.each([
   ['the consent is withdrawn', () => setAppPrivacyConsent(false)],
 ])('doesn\'t connect while %s', async (_, simulate) => {
   simulate()
-  expect({ connected: await client.connect(), reconnected: client.reconnect(), woken: await client.onAppShow() }).toEqual({ connected: false, reconnected: false, woken: false })
+  const results = { connect: await client.connect(), reconnect: client.reconnect(), onAppShow: await client.onAppShow() }
+  expect(results).toEqual({ connect: false, reconnect: false, onAppShow: false })
   expect(phone.sockets).toEqual([])
 })
 
 test('waits 1.2 s between the starts of two attempts', async () => {
-  await connected()
-  phone.socket.close(LOST)
+  await openConnection()
+  phone.socket.close(CONNECTION_LOST)
   await wait(500)
   expect(await client.connect()).toBe(false)
   expect(await client.connect()).toBe(false)
@@ -125,7 +127,7 @@ test('reconnects after 1, 2, 4 … 30 s, and after 1 s again once it was open', 
   await wait(30_000)
   phone.socket.open()
   await wait(60_000 - 1)
-  phone.socket.close(LOST)
+  phone.socket.close(CONNECTION_LOST)
   await wait(1000)
   expect(phone.sockets).toHaveLength(2)
 })
@@ -159,7 +161,7 @@ test('gives up a connection that doesn’t open, and one without any messages', 
 
 test('`flush` resolves when the server has received all frames', async () => {
   expect(await client.flush()).toBe(false)
-  await connected()
+  await openConnection()
   const settled = vi.fn()
   void client.flush().then(settled)
   phone.socket.message('{"type":"ping"}') // the reply to an earlier ping
@@ -172,7 +174,7 @@ test('`flush` resolves when the server has received all frames', async () => {
 
 test('`send` returns whether the frame was sent, and a failure ends the connection', async () => {
   expect(client.send({ type: 'chat_start' })).toBe(false)
-  await connected()
+  await openConnection()
   expect(client.send({ type: 'chat_start', data: { mer_id: 3 } })).toBe(true)
   expect(phone.socket.sent).toEqual(['{"type":"chat_start","data":{"mer_id":3}}'])
 
@@ -188,14 +190,14 @@ test('`close` ends an attempt without an event, and nothing reconnects', async (
   client.close()
   expect(await opened).toBe(false)
   phone.socket.open()
-  phone.socket.close(LOST)
+  phone.socket.close(CONNECTION_LOST)
   await wait(60_000)
   expect(phone.sockets.map(({ dropped }) => dropped)).toEqual([true])
   expect(events).toEqual([])
 })
 
 test('replaces a connection that was left in the background', async () => {
-  await connected()
+  await openConnection()
   client.onAppHide()
   await wait(3_600_000)
   expect(phone.sockets).toHaveLength(1)
@@ -210,7 +212,7 @@ test('replaces a connection that was left in the background', async () => {
 
 test('ignores a late result of a network query', async () => {
   client.bindNetworkStatusListener()
-  await connected()
+  await openConnection()
   let resolveQuery = (_online: boolean) => {}
   phone.isOnline.mockReturnValueOnce(new Promise((resolve) => { resolveQuery = resolve }))
   client.onAppHide()
@@ -224,7 +226,7 @@ test('ignores a late result of a network query', async () => {
 
 test('closes while offline, and reconnects when the network is back', async () => {
   client.bindNetworkStatusListener()
-  await connected()
+  await openConnection()
   phone.setOnline(true)
   expect(phone.socket.dropped).toBe(false)
   phone.setOnline(false)
@@ -244,9 +246,9 @@ test('closes while offline, and reconnects when the network is back', async () =
 })
 
 test('connects after a login, and closes after a logout', async () => {
-  cleanUp.push(followLogin(client))
+  cleanUp.push(syncSocketWithLogin(client))
   const store = useAppStore()
-  await connected()
+  await openConnection()
 
   store.LOGIN({ token: 'first' })
   await wait(2000)
@@ -284,7 +286,7 @@ test.each(Array.from({ length: 100 }, (_, seed) => seed + 1))('after random even
   const random = createRandom(seed)
   const store = useAppStore()
   const messages: unknown[] = []
-  cleanUp.push(followLogin(client), onAppEvent('reply', ({ number }) => messages.push(number)))
+  cleanUp.push(syncSocketWithLogin(client), onAppEvent('reply', ({ number }) => messages.push(number)))
   client.bindNetworkStatusListener()
   void client.connect()
 
@@ -292,9 +294,10 @@ test.each(Array.from({ length: 100 }, (_, seed) => seed + 1))('after random even
   const lostSockets = new Set<FakeSocket>()
   const getOpenSockets = () => phone.sockets.filter(socket => !socket.dropped && !lostSockets.has(socket))
   const anySocket = () => phone.sockets[random(phone.sockets.length)]!
-  const pass = async (ms: number) => {
+  /** Faster than `wait`, which would take too long for so many steps. */
+  const passTime = async (ms: number) => {
     vi.advanceTimersByTime(ms)
-    for (let turn = 0; turn < 10; turn += 1) await Promise.resolve()
+    for (let index = 0; index < 10; index += 1) await Promise.resolve() // lets promises settle
   }
   const randomEvents = [
     () => anySocket().open(),
@@ -303,7 +306,7 @@ test.each(Array.from({ length: 100 }, (_, seed) => seed + 1))('after random even
     () => {
       const socket = anySocket()
       lostSockets.add(socket)
-      socket.close(LOST)
+      socket.close(CONNECTION_LOST)
     },
     () => {
       number += 1
@@ -323,14 +326,14 @@ test.each(Array.from({ length: 100 }, (_, seed) => seed + 1))('after random even
   for (let step = 0; step < 100; step += 1) {
     randomEvents[random(randomEvents.length)]!()
     expect(getOpenSockets().length).toBeLessThan(2)
-    await pass(random(5) ? random(700) : random(40_000))
+    await passTime(random(5) ? random(700) : random(40_000))
   }
 
   phone.refuses = false
   phone.setOnline(true)
   void client.onAppShow()
   for (let second = 0; second < 35; second += 1) {
-    await pass(1000)
+    await passTime(1000)
     if (client.isConnecting) phone.socket.open()
   }
   expect(client.isConnected).toBe(true)

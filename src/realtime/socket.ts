@@ -24,7 +24,7 @@ export interface OutgoingFrame {
   data?: object
 }
 
-/** Milliseconds. The shortest time between the starts of two attempts. */
+/** Milliseconds between the starts of two attempts to connect. */
 const MIN_ATTEMPT_INTERVAL = 1200
 const RECONNECT_DELAY = 300
 const MAX_RECONNECT_DELAY = 30_000
@@ -39,17 +39,19 @@ const phoneNetwork = { openSocket, isOnline, onNetworkChange }
 export class ChatSocketClient {
   #device: typeof phoneNetwork
   #connection?: Connection
-  /** The app wants to be connected. Only then does it reconnect by itself. */
+  /** False before the first `connect` and after `close`. Then nothing reconnects by itself. */
   #shouldConnect = false
   #isForeground = true
   #wasInBackground = false
   /** `false` only after the phone has reported that it is offline. */
   #isOnline = true
   #connectTimer?: ReturnType<typeof setTimeout>
+  /** How many connections have failed or were lost since the last one opened. Each time, the next attempt waits longer. */
   #failures = 0
   #lastAttemptAt = -Infinity
-  /** Increases with everything that makes a running query of the network state outdated. */
+  /** `onAppShow` asks the phone whether it is online. A higher version means that the answer is outdated. */
   #stateVersion = 0
+  /** `onAppShow` is about to connect, and waits for that answer. */
   #isResuming = false
   #unbindNetwork?: () => void
 
@@ -65,12 +67,12 @@ export class ChatSocketClient {
     return this.#connection?.isOpen === false
   }
 
-  /** An attempt is running or planned. */
+  /** Whether an attempt to connect is running or planned. */
   get isConnectionExpected() {
     return this.isConnecting || this.#isResuming || this.#connectTimer !== undefined
   }
 
-  /** Resolves with `true` when the connection is open. Calls during one attempt share its result. */
+  /** Resolves with `true` when the connection is open, or with `false` if it can't be opened now. Calls during one attempt share its result. */
   connect(): Promise<boolean> {
     const { token } = useAppStore()
     if (!token) return Promise.resolve(false)
@@ -115,7 +117,7 @@ export class ChatSocketClient {
     return this.send({ type: 'ping' }) && waitForAppEvent('ping', PING_TIMEOUT)
   }
 
-  /** Closes the connection for good. */
+  /** Closes the connection until the next call of `connect`, `reconnect` or `onAppShow`. */
   close() {
     this.#stateVersion += 1
     this.#isResuming = false
@@ -148,7 +150,10 @@ export class ChatSocketClient {
     this.#cancelScheduled()
   }
 
-  /** Replaces a connection that was left in the background, even if it still looks open. */
+  /**
+   * Replaces a connection that was left in the background, even if it still looks open. Resolves with whether it is open or an attempt is
+   * planned.
+   */
   async onAppShow({ connect = true } = {}) {
     const stateVersion = this.#stateVersion += 1
     const wasInBackground = this.#wasInBackground
@@ -183,7 +188,7 @@ export class ChatSocketClient {
   unbindNetworkStatusListener() {
     this.#unbindNetwork?.()
     this.#unbindNetwork = undefined
-    this.#isOnline = true // no event would report its return any more
+    this.#isOnline = true // without the listener, nothing would report that the phone is online again
   }
 
   #mayConnect() {

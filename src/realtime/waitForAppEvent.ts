@@ -1,7 +1,7 @@
 import { onAppEvent } from '@/platform/events'
 import type { AppEvents } from '@/platform/events'
 
-/** Resolves with whether the event is emitted within so many milliseconds. */
+/** Resolves with `true` when the event is emitted, or with `false` after `timeout` milliseconds. */
 export function waitForAppEvent(event: keyof AppEvents, timeout: number) {
   return new Promise<boolean>((resolve) => {
     const stop = onAppEvent(event, () => finish(true))

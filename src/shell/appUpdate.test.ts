@@ -4,7 +4,7 @@ import { feedback, modals } from '@/platform/feedback'
 import { openExternal } from '@/platform/openExternal'
 import { storage } from '@/platform/storage'
 import { buildConfig } from '@/session/config'
-import { checkVersionLater } from './appUpdate'
+import { scheduleVersionCheck } from './appUpdate'
 import { getVersionUpdateDecision, shouldShowUpdatePrompt } from './versionRule'
 
 vi.mock('@/api/version', () => ({ getVersionLatest: vi.fn() }))
@@ -37,40 +37,40 @@ beforeEach(() => {
 })
 afterEach(() => storage.remove('APP_UPDATE_PROMPT_DATE'))
 
-const publish = (version?: string, url?: string) =>
+const setLatestVersion = (version?: string, url?: string) =>
   vi.mocked(getVersionLatest).mockResolvedValue({ status: 200, data: { data: { version, url } } })
 
-async function show() {
-  checkVersionLater()
+async function openUpdateDialog() {
+  scheduleVersionCheck()
   await vi.advanceTimersByTimeAsync(3000)
   return modals[0]
 }
 
 test('a postponed optional update is offered again on the next day', async () => {
-  publish('1.0.999', 'https://example.com/app.apk')
-  const dialog = await show()
+  setLatestVersion('1.0.999', 'https://example.com/app.apk')
+  const dialog = await openUpdateDialog()
   expect(dialog!.options).toMatchObject({ content: '发现新版本 1.0.999，是否立即更新？', showCancel: true })
   dialog!.answer({ confirm: false, text: '' })
-  expect(await show()).toBeUndefined()
+  expect(await openUpdateDialog()).toBeUndefined()
 
   vi.setSystemTime(new Date(2027, 4, 4, 9))
-  const nextDialog = await show()
+  const nextDialog = await openUpdateDialog()
   nextDialog!.answer({ confirm: true, text: '' })
   await vi.advanceTimersByTimeAsync(0)
   expect(openExternal).toHaveBeenCalledWith('https://example.com/app.apk')
 })
 
 test('a package with an HTTP address is downloaded over HTTPS', async () => {
-  publish('9.0.0', 'http://example.com/app.apk')
-  const dialog = await show()
+  setLatestVersion('9.0.0', 'http://example.com/app.apk')
+  const dialog = await openUpdateDialog()
   dialog!.answer({ confirm: true, text: '' })
   await vi.advanceTimersByTimeAsync(0)
   expect(openExternal).toHaveBeenCalledWith('https://example.com/app.apk')
 })
 
 test('a forced update is offered until the user accepts, in one dialog at a time', async () => {
-  publish('9.0.0')
-  for (const _ of 'twice') await show()
+  setLatestVersion('9.0.0')
+  for (const _ of 'twice') await openUpdateDialog()
   expect(modals).toHaveLength(1)
   modals[0]!.answer({ confirm: false, text: '' })
   await vi.advanceTimersByTimeAsync(0)
@@ -81,11 +81,11 @@ test('a forced update is offered until the user accepts, in one dialog at a time
 })
 
 test('offers nothing without a reply, without a version, or in a browser', async () => {
-  publish()
-  expect(await show()).toBeUndefined()
+  setLatestVersion()
+  expect(await openUpdateDialog()).toBeUndefined()
   vi.mocked(getVersionLatest).mockRejectedValue('请求失败')
-  expect(await show()).toBeUndefined()
-  publish('9.0.0')
+  expect(await openUpdateDialog()).toBeUndefined()
+  setLatestVersion('9.0.0')
   vi.stubGlobal('orvaneDevice', undefined)
-  expect(await show()).toBeUndefined()
+  expect(await openUpdateDialog()).toBeUndefined()
 })

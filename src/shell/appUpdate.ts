@@ -35,17 +35,17 @@ export async function offerUpdate(update: AppUpdate): Promise<boolean> {
     confirmText: '立即更新',
     cancelText: '稍后再说',
     showCancel: !forced,
-    page: null,
+    page: null, // stays open when the page changes
   })
-  if (!confirm) return forced && offerUpdate(update)
+  if (!confirm) return forced && offerUpdate(update) // asks again until the user accepts
   openDownload(url)
   return true
 }
 
-/** iPhones install apps only from the App Store. Over `http:`, others could replace the package. */
+/** iPhones install apps only from the App Store. An `http:` URL becomes `https:`, because others could replace the package on its way. */
 function openDownload(url: string) {
-  const address = getDevice().platform === 'ios' ? import.meta.env.VITE_APP_STORE_URL ?? '' : url
-  if (!openExternal(address.replace(/^http:/i, 'https:'))) toast('下载地址不存在')
+  const downloadUrl = getDevice().platform === 'ios' ? import.meta.env.VITE_APP_STORE_URL ?? '' : url
+  if (!openExternal(downloadUrl.replace(/^http:/i, 'https:'))) toast('下载地址不存在')
 }
 
 /** The day on which the user has postponed an update. They are asked again on the next day. */
@@ -55,14 +55,14 @@ const today = () => new Date().toDateString()
 let checkTimer: ReturnType<typeof setTimeout> | undefined
 let isChecking = false
 
-/** Call it whenever the app comes to the foreground. Waits some seconds, and longer on the splash screen. */
-export function checkVersionLater() {
-  const atSplash = () => topPage()?.path === SPLASH_PATH
+/** Checks for an update some seconds after the app has come to the foreground, and later if the splash screen is open. */
+export function scheduleVersionCheck() {
+  const isSplashOpen = () => topPage()?.path === SPLASH_PATH
   clearTimeout(checkTimer)
   checkTimer = setTimeout(() => {
-    if (atSplash()) checkTimer = setTimeout(checkVersion, 5000)
+    if (isSplashOpen()) checkTimer = setTimeout(checkVersion, 5000)
     else void checkVersion()
-  }, atSplash() ? 8000 : 3000)
+  }, isSplashOpen() ? 8000 : 3000)
 }
 
 async function checkVersion() {

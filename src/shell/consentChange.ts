@@ -3,15 +3,18 @@ import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { chatSocket } from '@/realtime/socket'
 import { checkLogin } from '@/session/loginState'
-import { updateDeviceId } from './deviceId'
-import { openTappedNotificationLater } from './notificationTaps'
+import { setOrRemoveDeviceId } from './deviceId'
+import { scheduleNotificationCheck } from './notificationTaps'
 
-/** For `app_privacy_agreement_changed`. Services that contact the server by themselves run only with consent. */
+/**
+ * Runs when the user accepts the privacy policy or withdraws the consent. Services that contact the server by themselves run only with
+ * consent.
+ */
 export function handleConsentChange({ agreed }: { agreed: boolean }) {
   void pushFacade.onPrivacyChanged(agreed)
-  updateDeviceId()
+  setOrRemoveDeviceId()
   if (agreed) {
-    openTappedNotificationLater()
+    scheduleNotificationCheck()
     chatSocket.bindNetworkStatusListener()
     if (!checkLogin()) return
     void chatSocket.connect()

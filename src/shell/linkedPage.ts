@@ -1,8 +1,8 @@
 import { findRoute, navigation, openAddress, pathOf, topPage } from '@/platform/pages'
 import { SPLASH_PATH } from './profileGate'
 
-/** Opens the page of a link, a notification or a banner. Replaces the splash screen, which would otherwise soon close the page above it. */
+/** Opens the page of a link, a notification or a banner. Replaces an open splash screen, so that Back doesn't return to it. */
 export function openLinkedPage(url: string) {
-  const replacesSplash = topPage()?.path === SPLASH_PATH && !findRoute(pathOf(url))?.tab
-  return replacesSplash ? navigation.redirect(url) : openAddress(url)
+  const shouldReplaceSplash = topPage()?.path === SPLASH_PATH && !findRoute(pathOf(url))?.tab
+  return shouldReplaceSplash ? navigation.redirect(url) : openAddress(url)
 }

@@ -8,22 +8,22 @@ import { storage } from '@/platform/storage'
 import { setAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
 import { handleLaunchArguments, openAppLink, readShareCommand } from './links'
-import { openAnnouncedChat } from './announcedChat'
+import { openChatOrList } from './openChatOrList'
 import { ensureProfileCompletionGate } from './profileGate'
 
 vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
 vi.mock('@/platform/lifecycle', async original => ({ ...await original<object>(), takeLaunchArguments: vi.fn() }))
 
-const tabs = ['/pages/index/newIndex', '/pages/chatlist/indexNew']
-const others = ['/pages/guide/index', '/pages/goods_details/index', '/pages/chat/customer_list/chat', '/pages/users/login/index', '/pages/users/profile_complete/index']
+const tabPaths = ['/pages/index/newIndex', '/pages/chatlist/indexNew']
+const otherPaths = ['/pages/guide/index', '/pages/goods_details/index', '/pages/chat/customer_list/chat', '/pages/users/login/index', '/pages/users/profile_complete/index']
 registerRoutes({
-  ...Object.fromEntries(tabs.map(path => [path, { file: '', tab: true }])),
-  ...Object.fromEntries(others.map(path => [path, { file: '' }])),
+  ...Object.fromEntries(tabPaths.map(path => [path, { file: '', tab: true }])),
+  ...Object.fromEntries(otherPaths.map(path => [path, { file: '' }])),
 }, async () => ({}))
 
-const opened = () => pages.value.map(({ url }) => url)
-const goods = '/pages/goods_details/index?id=3'
-const profile = '/pages/users/profile_complete/index'
+const getOpenUrls = () => pages.value.map(({ url }) => url)
+const goodsUrl = '/pages/goods_details/index?id=3'
+const profileUrl = '/pages/users/profile_complete/index'
 const notification = {
   messageId: 'm1',
   destination: 'messages',
@@ -57,20 +57,20 @@ function signIn(user = {}) {
 }
 
 test.each([
-  ['orvapp://open/pages/goods_details/index?id=3', ['/pages/index/newIndex', goods]],
+  ['orvapp://open/pages/goods_details/index?id=3', ['/pages/index/newIndex', goodsUrl]],
   ['orvapp://open/pages/chatlist/indexNew', ['/pages/chatlist/indexNew']],
   ['orvapp://x=pages/chatlist/indexNew', ['/pages/chatlist/indexNew']],
   ['orvapp://open/pages/nowhere', ['/pages/index/newIndex']],
   ['orvapp://open/pages/goods_details/index?a=%E4', ['/pages/index/newIndex']],
 ])('%s opens %j', (link, urls) => {
   openAppLink(link)
-  expect(opened()).toEqual(urls)
+  expect(getOpenUrls()).toEqual(urls)
 })
 
 test('a link replaces the splash screen', async () => {
   await navigation.relaunch('/pages/guide/index')
   openAppLink('orvapp://open/pages/goods_details/index?id=3')
-  expect(opened()).toEqual([goods])
+  expect(getOpenUrls()).toEqual([goodsUrl])
 })
 
 test('a tapped notification opens its chat once, even if the phone reports it twice', () => {
@@ -78,25 +78,25 @@ test('a tapped notification opens its chat once, even if the phone reports it tw
   vi.mocked(takeLaunchArguments).mockReturnValue(JSON.stringify(notification))
   handleLaunchArguments()
   handleLaunchArguments()
-  expect(opened()).toEqual(['/pages/index/newIndex', '/pages/chat/customer_list/chat?isGroup=1&groupId=8'])
+  expect(getOpenUrls()).toEqual(['/pages/index/newIndex', '/pages/chat/customer_list/chat?isGroup=1&groupId=8'])
   expect(storage.get('appshare')).toBe(1)
 })
 
 test('a visitor signs in first, and then the chat opens', () => {
-  openAnnouncedChat({ kind: 'private', uuid: 7 }, { service_user_id: 3 })
-  expect(opened().at(-1)).toBe('/pages/users/login/index')
+  openChatOrList({ kind: 'private', uuid: 7 }, { service_user_id: 3 })
+  expect(getOpenUrls().at(-1)).toBe('/pages/users/login/index')
   expect(storage.get('login_back_url')).toBe('/pages/chat/customer_list/chat?uuid=7&service_user_id=3')
 })
 
 test('a signed-in user with an incomplete profile completes it first, and then the link opens', () => {
   signIn({ is_profile_complete: 0 })
   openAppLink('orvapp://open/pages/goods_details/index?id=3')
-  expect(opened()).toEqual([profile])
-  expect(storage.get('login_back_url')).toBe(goods)
+  expect(getOpenUrls()).toEqual([profileUrl])
+  expect(storage.get('login_back_url')).toBe(goodsUrl)
 
   useAppStore().LOGOUT()
   openAppLink('orvapp://open/pages/goods_details/index?id=3')
-  expect(opened()).toEqual([profile, goods])
+  expect(getOpenUrls()).toEqual([profileUrl, goodsUrl])
 })
 
 test('requests the profile once per user, and ignores a reply for a previous login', async () => {
@@ -105,18 +105,18 @@ test('requests the profile once per user, and ignores a reply for a previous log
   vi.mocked(sendRequest).mockImplementation(() => new Promise((resolve) => { reply = resolve }))
   const incomplete = { status: 200, data: { uid: 42, is_profile_complete: 0 } }
 
-  const outdated = ensureProfileCompletionGate()
+  const outdatedCheck = ensureProfileCompletionGate()
   void ensureProfileCompletionGate()
   expect(sendRequest).toHaveBeenCalledTimes(1)
   useAppStore().LOGIN({ token: 'b', time: 3600 })
   reply(incomplete)
-  await outdated
-  expect(opened()).toEqual(['/pages/index/newIndex'])
+  await outdatedCheck
+  expect(getOpenUrls()).toEqual(['/pages/index/newIndex'])
 
-  const current = ensureProfileCompletionGate()
+  const currentCheck = ensureProfileCompletionGate()
   reply(incomplete)
-  await current
-  expect(opened()).toEqual([profile])
+  await currentCheck
+  expect(getOpenUrls()).toEqual([profileUrl])
   useAppStore().UPDATE_USERINFO({ uid: 42, is_profile_complete: 1 })
   await ensureProfileCompletionGate()
   expect(sendRequest).toHaveBeenCalledTimes(2)

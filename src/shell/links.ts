@@ -6,8 +6,8 @@ import { storage } from '@/platform/storage'
 import { hasAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
 import { useRemoteConfig } from '@/session/useRemoteConfig'
-import { openNotification } from './announcedChat'
 import { openLinkedPage } from './linkedPage'
+import { openChatOfNotification } from './openChatOrList'
 import { guardProfileCompletionNavigation } from './profileGate'
 
 /** Opens a link with the app's own scheme. It can only open pages. */
@@ -16,7 +16,7 @@ export function openAppLink(link: string) {
     const url = readAppLink(link)
     if (url && !guardProfileCompletionNavigation(url)) openLinkedPage(url).catch(console.warn)
   } catch (error) {
-    // Some links have another format: orvapp://x=pages/chatlist/indexNew
+    // Some links name a tab page in another format: orvapp://x=pages/chatlist/indexNew
     console.warn('解析URL失败:', error)
     const tab = link.replaceAll('%22', '').split('=')[1]
     if (tab && !guardProfileCompletionNavigation(`/${tab}`)) navigation.switchTab(`/${tab}`).catch(console.warn)
@@ -28,13 +28,12 @@ export function handleLaunchArguments() {
   const launch = takeLaunchArguments()
   if (!launch) return
   storage.set('appshare', 1) // shortens the splash screen
-  if (!openNotification(launch) && typeof launch === 'string') openAppLink(launch)
+  if (!openChatOfNotification(launch) && typeof launch === 'string') openAppLink(launch)
 }
 
-// Reads a share command from the clipboard: a text such as "/@1 … */", with which a friend recommends a product. `SharedGoods.vue` shows
-// the product.
+/** Looks for a share command in the clipboard: a text with which a friend recommends a product. `SharedGoods.vue` then shows the product. */
 export async function readShareCommand() {
   if (useRemoteConfig('copy_command_status').copy_command_status !== 1 || !hasAppPrivacyConsent()) return
   const text = await readClipboard()
-  if (/^\/@[1-9].*\*\//.test(text)) useAppStore().PARSE_PWD(text)
+  if (/^\/@[1-9].*\*\//.test(text)) useAppStore().PARSE_PWD(text) // such as "/@1 … */"
 }

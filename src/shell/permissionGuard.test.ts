@@ -27,12 +27,12 @@ beforeEach(() => {
 const setDevice = (platform: string, brand = '') => vi.stubGlobal('orvaneDevice', { platform, brand })
 
 /** Answers the next dialog. */
-async function answer(title: string, confirm: boolean) {
+async function answerDialog(title: string, confirm: boolean) {
   await vi.waitFor(() => expect(modals[0]?.options.title).toBe(title))
   modals[0]!.answer({ confirm, text: '' })
 }
 
-async function choose(item?: string) {
+async function chooseFromSheet(item?: string) {
   await vi.waitFor(() => expect(actionSheets).toHaveLength(1))
   const { options, answer } = actionSheets[0]!
   answer(item ? options.indexOf(item) : undefined)
@@ -45,7 +45,7 @@ test.each([
 ])('on %s, %s opens only this source, and requests only the necessary permissions', async (platform, item, sources, requested) => {
   setDevice(platform)
   const files = chooseImages({ count: 3 })
-  await choose(item)
+  await chooseFromSheet(item)
   expect((await files).map(file => file.name)).toEqual(['a.png'])
   expect(pick).toHaveBeenCalledWith({ kind: 'image', count: 3, compressed: true, sources })
   expect(request.mock.lastCall).toEqual(requested)
@@ -60,7 +60,7 @@ test('in a browser, the app doesn\'t ask for the source', async () => {
 test('chooses no files if the user closes the choice of the source', async () => {
   setDevice('android')
   const files = chooseImages()
-  await choose()
+  await chooseFromSheet()
   expect(await files).toEqual([])
   expect(pick).not.toHaveBeenCalled()
 })
@@ -69,7 +69,7 @@ test('if the camera isn\'t allowed, offers to open the settings', async () => {
   setDevice('android')
   request.mockResolvedValue({ denied: ['android.permission.CAMERA'] })
   const text = scanCode()
-  await answer('无法使用相机', true)
+  await answerDialog('无法使用相机', true)
   expect(await text).toBeUndefined()
   expect(openSettings).toHaveBeenCalled()
   expect(scan).not.toHaveBeenCalled()
@@ -84,28 +84,28 @@ test('explains a failed picker, but not a cancelled one', async () => {
   expect(await chooseImages({ sourceType: ['album'] })).toEqual([])
   pick.mockRejectedValueOnce(new Error('out of memory'))
   const files = chooseImages({ sourceType: ['album'] })
-  await answer('未能选择照片或视频', true)
+  await answerDialog('未能选择照片或视频', true)
   expect(await files).toEqual([])
 })
 
 test('explains the use of the location once, and again after consent was withdrawn', async () => {
   const refused = chooseLocation()
-  await answer('定位权限说明', false)
+  await answerDialog('定位权限说明', false)
   expect(await refused).toBeUndefined()
 
   const explained = chooseLocation()
-  await answer('定位权限说明', true)
+  await answerDialog('定位权限说明', true)
   expect(await explained).toMatchObject({ name: '中关村' })
   expect(await chooseLocation()).toMatchObject({ name: '中关村' })
 
   revokeAppPrivacyConsent()
   expect(storage.get('APP_PERMISSION_NOTICE_ACK')).toBeUndefined()
   const forbidden = chooseLocation()
-  await answer('隐私授权提示', false)
+  await answerDialog('隐私授权提示', false)
   expect(await forbidden).toBeUndefined()
   const agreed = chooseLocation()
-  await answer('隐私授权提示', true)
-  await answer('定位权限说明', true)
+  await answerDialog('隐私授权提示', true)
+  await answerDialog('定位权限说明', true)
   expect(await agreed).toMatchObject({ name: '中关村' })
 })
 

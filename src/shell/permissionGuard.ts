@@ -50,7 +50,7 @@ async function chooseSource(sources: PickerSource[]): Promise<PickerSource[] | u
 /** Only Android needs a request before the camera opens. Other phones ask by themselves. */
 async function mayUseCamera(kind: PickerKind, sources: PickerSource[]) {
   if (getDevice().platform !== 'android' || (kind !== 'code' && !sources.includes('camera'))) return true
-  const page = topPage()
+  const page = topPage() // the dialog belongs to it, even if the user answers the system's question late
   if (await requestPermission('android.permission.CAMERA')) return true
   const { confirm } = await showModal({
     title: '无法使用相机',

@@ -6,15 +6,15 @@ import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAf
 import { DEFAULT_HOME_URL, getCurrentLoginBackUrl, getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { useAppStore } from '@/session/store'
 
-/** Users without a name and an avatar have to add them after signing in. */
+// Signed-in users without a name or an avatar have to add them, before they can open links and chats.
 
 export const SPLASH_PATH = '/pages/guide/index'
 
 let isChecking = false
-/** The last user whom the server was asked about. */
+/** The last user whose profile was requested. */
 let checkedUid: unknown
 
-/** The page to open when the profile is complete. */
+/** The page that opens when the user has completed the profile. */
 function getProfileCompletionTarget() {
   const storedUrl = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY), '')
   if (storedUrl) return storedUrl
@@ -25,7 +25,7 @@ function getProfileCompletionTarget() {
 const openProfileCompletion = (target = getProfileCompletionTarget()) =>
   continueAfterLogin(useAppStore().userInfo, target, { cache: Cache })
 
-/** Opens the profile page if the profile is incomplete. Asks the server once per user and run. */
+/** Opens the profile page if the profile is incomplete. Requests the profile once per user, until the app is closed. */
 export async function ensureProfileCompletionGate() {
   const store = useAppStore()
   if (!store.token || isChecking) return
@@ -47,7 +47,7 @@ export async function ensureProfileCompletionGate() {
   }
 }
 
-/** Returns `true` if the profile is incomplete. Then the profile page has opened, and leads on to the address. */
+/** If the profile is incomplete, opens the profile page instead of `url`, and returns `true`. `url` opens when the profile is complete. */
 export function guardProfileCompletionNavigation(url: string) {
   const { token, userInfo } = useAppStore()
   if (!token || !needsProfileCompletion(userInfo)) return false

@@ -9,7 +9,7 @@ import { loadRemoteConfig } from './remoteConfig'
 
 vi.mock('@/api/config', () => ({ getconfig: vi.fn() }))
 
-const replyWith = (data: object) => vi.mocked(getconfig).mockResolvedValue({ status: 200, data: data as Record<string, unknown> })
+const mockReply = (data: object) => vi.mocked(getconfig).mockResolvedValue({ status: 200, data: data as Record<string, unknown> })
 const theme = { global_theme: { theme: '--view-theme: #123456;', type: 'blue' } }
 
 beforeEach(() => {
@@ -20,17 +20,17 @@ beforeEach(() => {
 })
 
 test('a new configuration is used at once and after the next start', async () => {
-  const switches = useRemoteConfig('svip_switch_status', 'site_name', 'navigation', 'store_street_theme')
-  expect(switches).toEqual({ svip_switch_status: 0, site_name: '', navigation: {}, store_street_theme: 1 })
-  replyWith({ ...theme, svip_switch_status: '1', site_name: '算力', navigation: 'none', wechat_config_appid: 'wx1' })
+  const config = useRemoteConfig('svip_switch_status', 'site_name', 'navigation', 'store_street_theme')
+  expect(config).toEqual({ svip_switch_status: 0, site_name: '', navigation: {}, store_street_theme: 1 })
+  mockReply({ ...theme, svip_switch_status: '1', site_name: '算力', navigation: 'none', wechat_config_appid: 'wx1' })
   await loadRemoteConfig()
-  expect(switches).toEqual({ svip_switch_status: 1, site_name: '算力', navigation: {}, store_street_theme: 1 })
+  expect(config).toEqual({ svip_switch_status: 1, site_name: '算力', navigation: {}, store_street_theme: 1 })
   expect(useAppStore()).toMatchObject({ viewColor: theme.global_theme.theme, keyColor: '_blue' })
   expect(Cache.get('WECHAT_APPID')).toBe('wx1')
 
   setActivePinia(createPinia())
   expect(useRemoteConfig({ site_name: '' }).site_name).toBe('算力')
-  replyWith(theme)
+  mockReply(theme)
   await loadRemoteConfig()
   expect(Cache.get('WECHAT_APPID')).toBeUndefined()
 })
@@ -39,9 +39,9 @@ test.each([
   ['comes too late', () => vi.mocked(getconfig).mockReturnValue(new Promise(resolve => setTimeout(resolve, 6000, { status: 200, data: { ...theme, site_name: '新' } })))],
   ['fails', () => vi.mocked(getconfig).mockRejectedValue('请求失败')],
   ['is empty', () => vi.mocked(getconfig).mockResolvedValue({ status: 200, data: null as never })],
-  ['has no theme', () => replyWith({ site_name: '新' })],
+  ['has no theme', () => mockReply({ site_name: '新' })],
 ])('uses the last complete configuration when the reply %s', async (_, simulate) => {
-  replyWith({ ...theme, site_name: '旧' })
+  mockReply({ ...theme, site_name: '旧' })
   await loadRemoteConfig()
   simulate()
   void loadRemoteConfig()

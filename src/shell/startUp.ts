@@ -3,20 +3,20 @@ import { onAppEvent } from '@/platform/events'
 import { isAppInForeground, startLifecycle } from '@/platform/lifecycle'
 import { onOtherTabChange } from '@/platform/storage'
 import { inAppMessageBanner } from '@/realtime/banner/messageBanner'
-import { followLogin } from '@/realtime/followLogin'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { chatSocket } from '@/realtime/socket'
+import { syncSocketWithLogin } from '@/realtime/syncSocketWithLogin'
 import { hasAppPrivacyConsent, setAppPrivacyConsent } from '@/session/consent'
 import { checkLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
 import { syncLoginAcrossTabs } from '@/session/syncLoginAcrossTabs'
-import { openAnnouncedChat } from './announcedChat'
-import { checkVersionLater } from './appUpdate'
+import { scheduleVersionCheck } from './appUpdate'
 import { handleConsentChange } from './consentChange'
-import { updateDeviceId } from './deviceId'
+import { setOrRemoveDeviceId } from './deviceId'
 import { handleLaunchArguments, readShareCommand } from './links'
-import { openTappedNotificationLater } from './notificationTaps'
+import { scheduleNotificationCheck } from './notificationTaps'
+import { openChatOrList } from './openChatOrList'
 import { installPermissionGuard } from './permissionGuard'
 import { installPermissionNotice } from './permissionNotice'
 import { ensureProfileCompletionGate } from './profileGate'
@@ -32,21 +32,21 @@ function launch() {
   removeStoredSecrets()
   removePermissionNotice = installPermissionNotice()
   installPermissionGuard()
-  if (!hasAppPrivacyConsent()) setAppPrivacyConsent(true)
+  if (!hasAppPrivacyConsent()) setAppPrivacyConsent(true) // withdrawing it in the settings lasts until the next start
   void loadRemoteConfig()
 
-  followLogin()
-  followStore()
+  syncSocketWithLogin()
+  handleStoreActions()
   let syncTimer: ReturnType<typeof setTimeout> | undefined
   onOtherTabChange(() => {
     clearTimeout(syncTimer)
     syncTimer = setTimeout(syncLoginAcrossTabs, 100) // a login changes several entries
   })
-  inAppMessageBanner.start(openAnnouncedChat)
+  inAppMessageBanner.start(openChatOrList)
   onAppEvent('app_privacy_agreement_changed', handleConsentChange)
-  onAppEvent('push:notification-click', () => openTappedNotificationLater(100))
-  for (const hint of ['chat_unread', 'socket_open'] as const) {
-    onAppEvent(hint, () => { if (isAppInForeground.value) void noticeCountRefresher.refreshFromRealtimeHint() })
+  onAppEvent('push:notification-click', () => scheduleNotificationCheck(100))
+  for (const event of ['chat_unread', 'socket_open'] as const) {
+    onAppEvent(event, () => { if (isAppInForeground.value) void noticeCountRefresher.refreshFromRealtimeHint() })
   }
 }
 
@@ -60,14 +60,14 @@ function resume() {
   const agreed = hasAppPrivacyConsent()
   const signedIn = checkLogin()
   inAppMessageBanner.onAppShow()
-  updateDeviceId()
+  setOrRemoveDeviceId()
   void chatSocket.onAppShow({ connect: agreed && signedIn })
   if (agreed) chatSocket.bindNetworkStatusListener()
   if (agreed && signedIn) noticeCountRefresher.start()
   if (signedIn) void ensureProfileCompletionGate()
   void pushFacade.onAppShow()
-  openTappedNotificationLater()
-  checkVersionLater()
+  scheduleNotificationCheck()
+  scheduleVersionCheck()
   handleLaunchArguments()
   setTimeout(readShareCommand, 1500) // not at once, because the system tells the user that the app reads the clipboard
 }
@@ -78,15 +78,15 @@ function hide() {
   inAppMessageBanner.onAppHide()
 }
 
-/** The badge on the app's icon and the phone's notifications belong to the signed-in user. */
-function followStore() {
+/** Keeps the badge on the app's icon, the phone's notifications and the unread counters in step with the store. */
+function handleStoreActions() {
   const store = useAppStore()
-  const counters = ['UPDATE_UNREAD_COUNT', 'CLEAR_UNREAD_COUNT', 'CLEAR_NOTICE_UNREAD_COUNT', 'UPDATE_SUPPLY_QUOTE_SNAPSHOT']
+  const countActions = ['UPDATE_UNREAD_COUNT', 'CLEAR_UNREAD_COUNT', 'CLEAR_NOTICE_UNREAD_COUNT', 'UPDATE_SUPPLY_QUOTE_SNAPSHOT']
 
   store.$onAction(({ name, after }) => {
-    const { token, uid } = store
+    const { token, uid } = store // before the action
     after(() => {
-      if (counters.includes(name)) void pushFacade.syncBadgeCount(store.badgeCount)
+      if (countActions.includes(name)) void pushFacade.syncBadgeCount(store.badgeCount)
       if (name === 'UPDATE_SUPPLY_QUOTE_SNAPSHOT') storePrivateQuote(store.supplyQuoteSnapshot)
       if (name === 'LOGIN' && isAppInForeground.value && hasAppPrivacyConsent()) noticeCountRefresher.start()
       if (name === 'LOGOUT') {

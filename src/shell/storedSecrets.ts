@@ -3,14 +3,14 @@ import { PERSONAL, storage } from '@/platform/storage'
 /** Storage keys under which earlier versions have stored identity card numbers. */
 const KEYS_WITH_SECRETS = /^(?:operation_order|operation_store_application|form_store_application_.*|form_profile_own|USER_INFO|userInfo)$/
 
-/** A reviver for `JSON.parse`. A draft's `start` is JSON within JSON. */
+/** A reviver for `JSON.parse`: replaces an identity card number by an empty text. A draft's `start` is JSON within JSON. */
 function removeCardNumber(name: string, value: unknown): unknown {
   if (typeof value !== 'string') return value
   if (name === 'start' && value.startsWith('{')) return JSON.stringify(JSON.parse(value, removeCardNumber))
   return name === 'card_id' || /^\d{14,17}[\dX]$/i.test(value) ? '' : value
 }
 
-/** Removes identity card numbers. Other input and unresolved requests stay. */
+/** Removes identity card numbers that earlier versions have stored. All other stored data stays. */
 export function removeStoredSecrets() {
   for (const key of storage.keys().filter(key => KEYS_WITH_SECRETS.test(key))) {
     try {

@@ -20,7 +20,7 @@ export function formatMoney(value: number | string) {
   return Number(value) < 10_000 ? `¥${value}` : formatPrice(value)
 }
 
-/** Splits a price into parts of different sizes: ¥, 9680, 万. */
+/** Splits a price into parts that are drawn in different sizes: ¥, 9680, 万. A text such as 面议 has only `words`. */
 export function splitPrice(text: string) {
   const [, sign, figure, words] = /^([¥￥]?)([\d.,～-]*)(.*)$/s.exec(text)!
   return { sign, figure, words }

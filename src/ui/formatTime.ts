@@ -54,7 +54,7 @@ export const formatInChina = (time: Time) => new Date(Number(time) + CHINA_OFFSE
 /** A deadline, or the time of a payment: 06-17 09:38 */
 export const formatDeadline = (time: Time) => getTimeZoneNote(time) + formatInChina(time).slice(5, 16)
 
-/** 09:38, 昨天 18:42, 周二 11:30. Returns nothing for times more than `maxDays` ago. */
+/** 09:38, 昨天 18:42, 周二 11:30. Returns nothing for times more than `maxDays` ago, and for times after today. */
 export function formatRecent(time: Time, maxDays: number, now: Time = getNow()) {
   const days = Math.round((midnight(now) - midnight(time)) / 86_400_000)
   if (days < 0 || days > maxDays) return undefined

@@ -5,7 +5,7 @@ const GAP = 12
 /** Pixels around the last tap that stay free. */
 const TAP_MARGIN = 32
 
-/** The nearest free position for an element of this `height` at `top`. */
+/** Returns the free position nearest to `top` for an element of this height, or `top` if there is none. */
 export function findFreeTop(top: number, height: number, occupied: readonly Span[], area: Span) {
   const isFree = (candidate: number) => candidate >= area.top && candidate + height <= area.bottom
     && occupied.every(span => candidate + height <= span.top || candidate >= span.bottom)
@@ -28,6 +28,8 @@ export function keepToastClear(container: HTMLElement, page: Element | undefined
       const errorTop = Math.max(areaTop, Math.min(rect.top, areaBottom - rect.height))
       return { top: errorTop - GAP, bottom: errorTop + rect.height + GAP }
     })
-  const occupied = [...errors, { top: tapTop - TAP_MARGIN, bottom: tapTop + TAP_MARGIN }]
-  toast.style.translate = `0 ${findFreeTop(top, height, occupied, { top: areaTop + (areaBottom - areaTop) / 10, bottom: areaBottom }) - top}px`
+  const lastTap = { top: tapTop - TAP_MARGIN, bottom: tapTop + TAP_MARGIN }
+  const allowedArea = { top: areaTop + (areaBottom - areaTop) / 10, bottom: areaBottom } // not at the very top
+  const freeTop = findFreeTop(top, height, [...errors, lastTap], allowedArea)
+  toast.style.translate = `0 ${freeTop - top}px`
 }

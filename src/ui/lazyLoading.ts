@@ -56,7 +56,7 @@ export async function loadWithRetries<Part>(load: () => Promise<Part>): Promise<
 export const lazyView = <View extends Component>(load: () => Promise<{ default: View }>) => defineAsyncComponent(() => loadWithRetries(load))
 
 /**
- * A sheet whose code loads when the page is idle, at the latest with the first tap. With `lazy`, only then.
+ * A sheet whose code loads when the page is idle, or with the first tap if that comes sooner. With `lazy`, it loads only with the first tap.
  *
  *   const editor = useLazySheet(() => import('./Editor.vue'))
  *   const edit = async () => { open.value = await editor.ensureLoaded() }

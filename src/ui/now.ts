@@ -2,20 +2,20 @@ import { ref, watch } from 'vue'
 import { isAppInForeground } from '@/platform/lifecycle'
 import { getServerTime } from '@/platform/serverTime'
 
-const refreshes = ref(0)
+const refreshCount = ref(0)
 let midnightTimer: ReturnType<typeof setTimeout> | undefined
 
 function refresh() {
-  refreshes.value += 1
+  refreshCount.value += 1
   clearTimeout(midnightTimer)
   const now = getServerTime()
   midnightTimer = setTimeout(refresh, new Date(now).setHours(24, 0, 1) - now)
 }
 
-watch(isAppInForeground, (front) => { if (front) refresh() }, { immediate: true })
+watch(isAppInForeground, (isForeground) => { if (isForeground) refresh() }, { immediate: true })
 
 /** Milliseconds, for relative times such as 昨天. Views that use it render again at midnight, and when the app returns to the foreground. */
 export function getNow() {
-  void refreshes.value
+  void refreshCount.value // makes the view depend on it
   return getServerTime()
 }

@@ -4,12 +4,12 @@ import { readRichText } from './richText'
 import type { RichNode } from './richText'
 
 /** Writes the nodes as HTML, so that a case fits on a line. */
-function write(node: RichNode): string {
+function toHtml(node: RichNode): string {
   if (typeof node === 'string') return node
   const attributes = Object.entries(node.attributes).map(([name, value]) => ` ${name}="${value}"`).join('')
-  return `<${node.tag}${attributes}>${node.children.map(write).join('')}</${node.tag}>`
+  return `<${node.tag}${attributes}>${node.children.map(toHtml).join('')}</${node.tag}>`
 }
-const read = (html: string) => readRichText(html, 'https://shop.example').map(write).join('')
+const sanitize = (html: string) => readRichText(html, 'https://shop.example').map(toHtml).join('')
 
 test.each([
   ['<p>质保<b>三年</b></p>', '<p>质保<b>三年</b></p>'],
@@ -22,7 +22,7 @@ test.each([
   ['<img src="data:image/png;base64,AAAA">', '<img src="data:image/png;base64,AAAA" alt=""></img>'],
   ['<video><source src="/a.mp4"></video>', '<video src="https://shop.example/a.mp4"></video>'],
   ['<a href="/pages/mall/index?id=1" target="_blank">商城</a>', '<a data-link="/pages/mall/index?id=1">商城</a>'],
-])('keeps allowed content: %s', (html, safeHtml) => expect(read(html)).toBe(safeHtml))
+])('keeps allowed content: %s', (html, safeHtml) => expect(sanitize(html)).toBe(safeHtml))
 
 test.each([
   ['<script>alert(1)</script>好', '好'],
@@ -46,4 +46,4 @@ test.each([
   ['<p style="color: var(--card); background: url(https://evil.example/spy)">好</p>', '<p>好</p>'],
   ['<!-- <script>alert(1)</script> -->&lt;script&gt;好', '<script>好'],
   ['<base href="https://evil.example/"><meta http-equiv="refresh" content="0">好', '好'],
-])('removes unsafe content: %s', (html, safeHtml) => expect(read(html)).toBe(safeHtml))
+])('removes unsafe content: %s', (html, safeHtml) => expect(sanitize(html)).toBe(safeHtml))

@@ -13,7 +13,7 @@ const safeStyle = /^(?!initial$)(?:[\w.%#-]+|rgba?\([\d\s,.%/]+\))$/
 
 /**
  * Sanitizes HTML of the server or of users by the lists above. It is parsed into a document without a window, where no script runs and
- * nothing loads. Relative picture addresses belong to `origin`.
+ * nothing loads. Relative URLs of pictures and videos belong to `origin`.
  */
 export function readRichText(html: string, origin: string): RichNode[] {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
@@ -35,7 +35,7 @@ function readNode(node: Node, origin: string): RichNode[] {
   return [{ tag, attributes, children }]
 }
 
-/** Returns nothing for a picture or a video without an allowed address. */
+/** Returns nothing for a picture or a video without an allowed URL. */
 function readAttributes(element: HTMLElement, tag: string, origin: string) {
   const attributes: Record<string, string> = {}
   const copyNumbers = (...names: string[]) => {
@@ -50,27 +50,29 @@ function readAttributes(element: HTMLElement, tag: string, origin: string) {
   if (style.length) attributes.style = style.join('; ')
 
   if (tag === 'a') {
-    const address = linkAddress(element.getAttribute('href') ?? '')
-    if (address) attributes['data-link'] = address
+    const url = readLinkUrl(element.getAttribute('href') ?? '')
+    if (url) attributes['data-link'] = url // `RichText` handles taps on it
   }
   if (tag === 'td' || tag === 'th') copyNumbers('colspan', 'rowspan')
   if (tag === 'img' || tag === 'video') {
-    const address = mediaAddress(element.getAttribute('src') ?? element.querySelector('source')?.getAttribute('src') ?? '', tag, origin)
-    if (!address) return undefined
-    attributes.src = address
+    const source = element.getAttribute('src') ?? element.querySelector('source')?.getAttribute('src') ?? ''
+    const url = readMediaUrl(source, tag, origin)
+    if (!url) return undefined
+    attributes.src = url
     copyNumbers('width', 'height')
   }
   if (tag === 'img') attributes.alt = element.getAttribute('alt') ?? ''
   return attributes
 }
 
-/** Web addresses, pages of the app, phone numbers and mail. */
-function linkAddress(text: string) {
-  const address = text.replace(/\s/g, '')
-  return /^(?:https?:\/\/|\/(?![/\\])|tel:|mailto:)/i.test(address) ? address : undefined
+/** Allows websites, pages of the app, phone numbers and e-mail addresses. */
+function readLinkUrl(text: string) {
+  const url = text.replace(/\s/g, '')
+  return /^(?:https?:\/\/|\/(?![/\\])|tel:|mailto:)/i.test(url) ? url : undefined
 }
 
-function mediaAddress(text: string, tag: string, origin: string) {
+/** Allows websites, and for pictures also data URLs. */
+function readMediaUrl(text: string, tag: string, origin: string) {
   if (!text.trim()) return undefined
   try {
     const { protocol, href } = new URL(text, origin)

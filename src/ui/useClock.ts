@@ -8,7 +8,7 @@ const now = ref(getServerTime())
 let runningClocks = 0
 let timer: ReturnType<typeof setInterval> | undefined
 
-/** Returns a function that stops it. All clocks share one timer. */
+/** Updates `now` every second. Returns a function that stops this. All clocks share one timer. */
 function startTicking() {
   const tick = () => { now.value = getServerTime() }
   tick()

@@ -4,7 +4,8 @@ interface Offset { x: number, y: number }
 const TAP_TOLERANCE = 6
 
 /**
- * For a floating button that the user can drag away. `startDrag` runs when a touch begins, and returns a function that follows the finger.
+ * For a floating button that the user can drag away. `startDrag` runs when a touch begins, and returns a function that gets each offset of the
+ * finger from there.
  *
  * Listens only to `touchstart` and `touchmove`. With pointer events, or `touchend`, the browser would report every movement of every
  * finger on the page, also while a list scrolls.

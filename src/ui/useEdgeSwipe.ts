@@ -4,10 +4,12 @@ import { onTouchEnd } from './onTouchEnd'
 
 /** Pixels from the left edge in which a swipe has to begin. */
 const EDGE_WIDTH = 24
+/** Pixels that a finger may move before its direction is clear. */
+const DIRECTION_TOLERANCE = 10
 /** Milliseconds, slightly longer than `--t-base`. */
 const ANIMATION_TIME = 240
 
-/** Back by a swipe from the left edge. The page follows the finger, and closes after a third of the way or a fast swipe. */
+/** Closes a page by a swipe from the left edge. The page follows the finger, and closes after a third of the way or a fast swipe. */
 export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
   const swiping = ref(false)
   let start: { x: number, y: number, time: number, width: number } | undefined
@@ -23,7 +25,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
     progress = newProgress
     const [top, below] = frames
     Object.assign(top!.style, { transition, transform: `translateX(${progress * 100}%)` })
-    if (below) Object.assign(below.style, { transition, transform: `translateX(${(progress - 1) * 25}%)` })
+    if (below) Object.assign(below.style, { transition, transform: `translateX(${(progress - 1) * 25}%)` }) // a covered page is 25% further left
   }
 
   function reset() {
@@ -48,8 +50,8 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
     const { clientX, clientY } = event.touches[0]!
     const distance = clientX - start.x
     if (!swiping.value) {
-      if (Math.abs(clientY - start.y) > Math.max(10, distance)) start = undefined
-      if (!start || distance < 10) return
+      if (Math.abs(clientY - start.y) > Math.max(DIRECTION_TOLERANCE, distance)) start = undefined
+      if (!start || distance < DIRECTION_TOLERANCE) return
       if (closeTopLayer() || pages.value.length < 2 || pages.value.at(-1)!.route.noSwipeBack) {
         start = undefined
         return

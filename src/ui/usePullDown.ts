@@ -4,6 +4,7 @@ import { onPull } from './onPull'
 
 /** Pixels: how far the list has to be pulled for a refresh. */
 const REFRESH_DISTANCE = 60
+/** The list moves by this share of the finger's distance. */
 const RESISTANCE = 0.45
 
 export type PullState = 'idle' | 'held' | 'ready' | 'refreshing'

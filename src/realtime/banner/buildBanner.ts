@@ -17,13 +17,14 @@ export interface InAppBanner {
   avatar: string
   /** The chat that a tap opens. Missing if the message names none. */
   chat?: Chat
-  /** What the message tells about the chat, so that its page can show it before it has loaded. */
+  /** Name and avatar of the chat, as far as the message has them. The chat's page shows them until it has loaded. */
   chatDetails: ChatDetails
 }
 
 /** The banner shows one line of each text, so longer ones only cost time. */
 const MAX_LINE_LENGTH = 100
 
+/** A message without an id is identified by its time and text. */
 export function getMessageKey(message: MessageFrame, chat?: Chat) {
   const { log_id, send_time = '', plain_text, msn = '' } = message
   return [chat && getChatKey(chat), log_id ?? `${send_time} ${(plain_text || msn).slice(0, MAX_LINE_LENGTH)}`].join(' ')

@@ -8,13 +8,13 @@ import { buildInAppMessageBanner } from './buildBanner'
 import { hideBanner, inAppMessageBanner, openBanner, shownBanner } from './messageBanner'
 
 const ME = 7
-const open = vi.fn()
+const onOpenChat = vi.fn()
 
 beforeEach(() => {
   vi.useFakeTimers()
   setActivePinia(createPinia())
   useAppStore().SETUID(ME)
-  inAppMessageBanner.start(open)
+  inAppMessageBanner.start(onOpenChat)
   inAppMessageBanner.onAppShow()
 })
 
@@ -23,76 +23,76 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const group = (fields: MessageFrame): MessageFrame => ({ group_id: 3, group_name: '华东现货群', sender_nickname: '陈屿', msn: '有货', is_sent: 0, ...fields })
+const createGroupMessage = (fields: MessageFrame): MessageFrame => ({ group_id: 3, group_name: '华东现货群', sender_nickname: '陈屿', msn: '有货', is_sent: 0, ...fields })
 
 /** Returns the banner's text after this message. */
-function show(message: MessageFrame) {
+function receiveMessage(message: MessageFrame) {
   emitAppEvent('chat', message)
   return shownBanner.value?.body
 }
 
 test('shows each message once, for four seconds; a newer one replaces it', () => {
-  expect(show(group({ log_id: 1 }))).toBe('陈屿：有货')
+  expect(receiveMessage(createGroupMessage({ log_id: 1 }))).toBe('陈屿：有货')
   vi.advanceTimersByTime(3000)
-  expect(show(group({ log_id: 2, msn: '两台' }))).toBe('陈屿：两台')
+  expect(receiveMessage(createGroupMessage({ log_id: 2, msn: '两台' }))).toBe('陈屿：两台')
   vi.advanceTimersByTime(3999)
   expect(shownBanner.value).toBeDefined()
   vi.advanceTimersByTime(1)
   expect(shownBanner.value).toBeUndefined()
 
-  emitAppEvent('back_chat', group({ log_id: 2 }))
+  emitAppEvent('back_chat', createGroupMessage({ log_id: 2 }))
   expect(shownBanner.value).toBeUndefined()
   vi.advanceTimersByTime(60_000)
-  expect(show(group({ log_id: 2 }))).toBe('陈屿：有货')
+  expect(receiveMessage(createGroupMessage({ log_id: 2 }))).toBe('陈屿：有货')
 })
 
 test('a withdrawn message isn\'t shown', () => {
-  show(group({ log_id: 1 }))
-  expect(show(group({ log_id: 3, msn: '1', msn_type: 100 }))).toBeUndefined()
-  show(group({ log_id: 4 }))
+  receiveMessage(createGroupMessage({ log_id: 1 }))
+  expect(receiveMessage(createGroupMessage({ log_id: 3, msn: '1', msn_type: 100 }))).toBeUndefined()
+  receiveMessage(createGroupMessage({ log_id: 4 }))
   emitAppEvent('revoke', { log_id: 4 })
   expect(shownBanner.value).toBeUndefined()
 })
 
 test('a message that arrived in the background is shown when it arrives again', () => {
-  show(group({ log_id: 1 }))
+  receiveMessage(createGroupMessage({ log_id: 1 }))
   inAppMessageBanner.onAppHide()
   expect(shownBanner.value).toBeUndefined()
-  expect(show(group({ log_id: 2 }))).toBeUndefined()
+  expect(receiveMessage(createGroupMessage({ log_id: 2 }))).toBeUndefined()
   inAppMessageBanner.onAppShow()
-  expect(show(group({ log_id: 2 }))).toBe('陈屿：有货')
+  expect(receiveMessage(createGroupMessage({ log_id: 2 }))).toBe('陈屿：有货')
 })
 
 test('remembers the last 200 messages', () => {
-  for (let log_id = 0; log_id <= 200; log_id += 1) show(group({ log_id, msn: String(log_id) }))
-  expect(show(group({ log_id: 1 }))).toBe('陈屿：200')
-  expect(show(group({ log_id: 0 }))).toBe('陈屿：有货')
+  for (let log_id = 0; log_id <= 200; log_id += 1) receiveMessage(createGroupMessage({ log_id, msn: String(log_id) }))
+  expect(receiveMessage(createGroupMessage({ log_id: 1 }))).toBe('陈屿：200')
+  expect(receiveMessage(createGroupMessage({ log_id: 0 }))).toBe('陈屿：有货')
 })
 
 test('hides a group\'s messages in its chat, and its notices also on its other pages', async () => {
   registerRoutes({ '/pages/chat/customer_list/chat': { file: '' }, '/group': { file: '' }, '/other': { file: '' } }, async () => ({}))
   const notice = { msn: '群名称已改为“华东”', is_system: 1 }
   await navigation.relaunch('/pages/chat/customer_list/chat?isGroup=1&groupId=3')
-  expect(show(group({ log_id: 1 }))).toBeUndefined()
-  expect(show(group({ group_id: 4, log_id: 2 }))).toBe('陈屿：有货')
+  expect(receiveMessage(createGroupMessage({ log_id: 1 }))).toBeUndefined()
+  expect(receiveMessage(createGroupMessage({ group_id: 4, log_id: 2 }))).toBe('陈屿：有货')
   hideBanner()
   await navigation.relaunch('/group?groupId=3')
-  expect(show(group({ log_id: 3, ...notice }))).toBeUndefined()
-  expect(show(group({ log_id: 4 }))).toBe('陈屿：有货')
+  expect(receiveMessage(createGroupMessage({ log_id: 3, ...notice }))).toBeUndefined()
+  expect(receiveMessage(createGroupMessage({ log_id: 4 }))).toBe('陈屿：有货')
   await navigation.relaunch('/other')
 })
 
 test('a tap opens the chat', () => {
-  show({ log_id: 1, msn: '在吗', uuid: ME, user: { uid: 9, nickname: '林晚舟' } })
+  receiveMessage({ log_id: 1, msn: '在吗', uuid: ME, user: { uid: 9, nickname: '林晚舟' } })
   openBanner(shownBanner.value!)
-  expect(open).toHaveBeenCalledExactlyOnceWith({ kind: 'private', uuid: 9 }, {})
+  expect(onOpenChat).toHaveBeenCalledExactlyOnceWith({ kind: 'private', uuid: 9 }, {})
   expect(shownBanner.value).toBeUndefined()
 })
 
 test.each([
-  [group({ is_sent: 1 }), true],
-  [group({ is_sent: 0, uid: ME }), false],
-  [group({ is_sent: undefined, uid: String(ME) }), true],
+  [createGroupMessage({ is_sent: 1 }), true],
+  [createGroupMessage({ is_sent: 0, uid: ME }), false],
+  [createGroupMessage({ is_sent: undefined, uid: String(ME) }), true],
   [{ uuid: 9, sender_uid: ME }, true],
   [{ uuid: ME, sender_uid: 9 }, false],
   [{ mer_id: 5, uid: ME, send_type: 0 }, true],
@@ -100,17 +100,17 @@ test.each([
   [{ mer_id: 5, uid: 42, send_type: 1, sender_uid: ME }, true],
   [{ mer_id: 5, uid: 42, send_type: 1, sender_uid: 3 }, false], // a colleague's reply
 ])('%j is the user’s own message: %s', (message, isOwn) => {
-  expect(show({ log_id: 1, ...message }) === undefined).toBe(isOwn)
+  expect(receiveMessage({ log_id: 1, ...message }) === undefined).toBe(isOwn)
 })
 
 test.each<[MessageFrame, string, string]>([
-  [group({ group_remark: '老客户' }), '老客户', '陈屿：有货'],
+  [createGroupMessage({ group_remark: '老客户' }), '老客户', '陈屿：有货'],
   [{ group_id: 3, msn_type: 3 }, '群聊', '[图片]'],
   [{ msn: '在吗' }, '新消息', '在吗'],
   [{ msn: '在吗', user: { nickname: '林晚舟' } }, '林晚舟', '在吗'],
   [{ msn: '已发货', mer_name: '鼎新智算', user: { nickname: '顾客' } }, '鼎新智算', '已发货'],
   [{ msn: '已发货', service: { nickname: '客服小林' }, user: { nickname: '顾客' } }, '客服小林', '已发货'],
-  [group({ notification_banner_title: '系统通知', notification_banner_body: '您有新的报价' }), '系统通知', '您有新的报价'],
+  [createGroupMessage({ notification_banner_title: '系统通知', notification_banner_body: '您有新的报价' }), '系统通知', '您有新的报价'],
   [{ msn: '货'.repeat(50_000) }, '新消息', '货'.repeat(100)],
 ])('%.60j has the title "%s" and the text "%s"', (message, title, body) => {
   expect(buildInAppMessageBanner(message, ME)).toMatchObject({ title, body })

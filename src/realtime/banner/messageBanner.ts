@@ -12,14 +12,14 @@ import type { InAppBanner } from './buildBanner'
 import { saveGroupAvatars } from './groupAvatars'
 
 const BANNER_DURATION = 4000
-/** Milliseconds. After that, a message that arrives again is shown again. */
+/** Milliseconds during which a message that arrives again isn't shown again. */
 const REPEAT_WINDOW = 60_000
 const MAX_SHOWN_KEYS = 200
 
 /** The visible banner. `MessageBanner.vue` draws it, and a phone build may show a native view instead. */
 export const shownBanner = shallowRef<InAppBanner>()
 
-/** By message key: when its banner was shown, the oldest first. */
+/** By message key: the time at which its banner was shown. The oldest is first. */
 const shownAt = new Map<string, number>()
 
 let isForeground = false
@@ -44,7 +44,7 @@ export function openBanner({ chat, chatDetails }: InAppBanner) {
   onOpenChat(chat, chatDetails)
 }
 
-/** Some messages arrive in several frames. Each is shown once. Also forgets old messages. */
+/** Whether this message was shown a short time ago: some messages arrive in several frames. Also removes the keys of older messages. */
 function wasShown(key: string) {
   const now = performance.now()
   for (const [shownKey, time] of shownAt) {
@@ -55,8 +55,8 @@ function wasShown(key: string) {
 }
 
 /**
- * Whether the page shows the message already. A group's chat shows all of its messages. The pages of its settings, members and
- * requests show the results of notices, which the user may have caused there.
+ * Whether the open page shows the message already. A group's chat shows all of its messages. The group's other pages, such as its
+ * settings and members, show what its system messages (`isNotice`) report.
  */
 function isAlreadyVisible({ chat, chatDetails }: InAppBanner, isNotice: boolean) {
   const page = topPage()

@@ -47,7 +47,7 @@ function createPush(): Push | undefined {
 export function createPushFacade() {
   let push: Push | undefined
 
-  /** `withoutPush` is the result without a push service, and `afterError` the result when `run` fails. */
+  /** Returns `withoutPush` if the phone has no push service, and `afterError` if `run` fails. `name` is for the log. */
   async function callPush<T>(name: string, withoutPush: T, run: (push: Push) => T | Promise<T>, afterError = withoutPush) {
     try {
       push ??= createPush()
@@ -58,7 +58,7 @@ export function createPushFacade() {
     }
   }
 
-  const onIphone = (name: string, run: (iphone: ApnsAdapter) => Promise<unknown>) =>
+  const callIphone = (name: string, run: (iphone: ApnsAdapter) => Promise<unknown>) =>
     callPush<unknown>(name, undefined, ({ iphone }) => iphone && run(iphone))
 
   /** Resolves with whether the phone is registered and, if a user is signed in, bound to them. */
@@ -68,7 +68,7 @@ export function createPushFacade() {
     start,
     onAppShow: start,
 
-    /** For a new login, and for a user who stays because the logout has failed. A confirmed login is no change. */
+    /** Call it after another user has signed in, and after a logout has failed. */
     onLoginChanged: () => callPush('onLoginChanged', false, ({ registration }) => registration.onLoginChanged()),
 
     /** Resolves with whether the user may sign out, because the phone no longer gets their notifications. */
@@ -77,19 +77,19 @@ export function createPushFacade() {
     async onSessionCleared() {
       await Promise.all([
         callPush('onSessionCleared', undefined, ({ registration }) => registration.onSessionCleared()),
-        onIphone('syncBadgeCount', iphone => iphone.syncBadgeCount(0)),
-        onIphone('consumePendingNotification', iphone => iphone.consumePendingNotification()),
-        onIphone('clearAllChatNotifications', iphone => iphone.clearAllChatNotifications()),
+        callIphone('syncBadgeCount', iphone => iphone.syncBadgeCount(0)),
+        callIphone('consumePendingNotification', iphone => iphone.consumePendingNotification()),
+        callIphone('clearAllChatNotifications', iphone => iphone.clearAllChatNotifications()),
       ])
     },
 
     async onPrivacyChanged(agreed: boolean) {
-      await onIphone('setPrivacyConsent', iphone => iphone.setPrivacyConsent(agreed))
+      await callIphone('setPrivacyConsent', iphone => iphone.setPrivacyConsent(agreed))
       return agreed ? start() : false
     },
 
     async syncBadgeCount(count: number) {
-      if (hasAppPrivacyConsent()) await onIphone('syncBadgeCount', iphone => iphone.syncBadgeCount(count))
+      if (hasAppPrivacyConsent()) await callIphone('syncBadgeCount', iphone => iphone.syncBadgeCount(count))
     },
 
     /** The last tapped notification, once, in a form that `normalizePushPayload` reads. */

@@ -13,7 +13,7 @@ const createPhone = () => ({
   token: '<AB CD>',
   info: { environment: 'sandbox', bundle_id: 'com.orvapp' } as object,
   permission: { enabled: true, canRequest: false } as object,
-  tapped: undefined as unknown,
+  tappedNotification: undefined as unknown,
   /** The app's calls. */
   calls: [] as unknown[],
 })
@@ -26,7 +26,7 @@ const createPlugin = () => ({
   getRegistrationInfo: () => phone.info,
   getNotificationPermission: () => phone.permission,
   requestNotificationPermission: () => {},
-  consumePendingNotification: () => { const { tapped: notification } = phone; phone.tapped = undefined; return { notification } },
+  consumePendingNotification: () => { const { tappedNotification: notification } = phone; phone.tappedNotification = undefined; return { notification } },
   setBadgeCount: (badge: object) => { phone.calls.push(['badge', badge]) },
   clearConversationNotification: () => ({ cleared: true }),
   clearAllChatNotifications: () => { phone.calls.push('clear'); return { count: 2 } },
@@ -48,7 +48,7 @@ beforeEach(() => {
   push = createPushFacade()
 })
 
-const reports = () => vi.mocked(sendRequest).mock.calls.map(([{ data }]) => data)
+const getReports = () => vi.mocked(sendRequest).mock.calls.map(([{ data }]) => data)
 
 test('a report includes how the app is signed and whether notifications are allowed', async () => {
   expect(await push.start()).toBe(true)
@@ -57,7 +57,7 @@ test('a report includes how the app is signed and whether notifications are allo
   await push.start()
   expect(phone.calls).toEqual([['initialize', { privacyAgreed: true }]])
   const report = { provider: 'apns', push_token: 'abcd', environment: 'sandbox', bundle_id: 'com.orvapp', os_version: 'iOS 17.4' }
-  expect(reports()).toMatchObject([{ ...report, notifications_enabled: true }, { ...report, notifications_enabled: false }])
+  expect(getReports()).toMatchObject([{ ...report, notifications_enabled: true }, { ...report, notifications_enabled: false }])
 })
 
 test.each([
@@ -71,7 +71,7 @@ test.each([
   const started = push.start()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(await started).toBe(false)
-  expect(reports()).toEqual([])
+  expect(getReports()).toEqual([])
 })
 
 test('a tap is emitted as an event, and its notification is returned once', async () => {
@@ -82,9 +82,9 @@ test('a tap is emitted as an event, and its notification is returned once', asyn
   stop()
   expect(onTap).toHaveBeenCalledOnce()
 
-  phone.tapped = { destination: 'elsewhere' }
+  phone.tappedNotification = { destination: 'elsewhere' }
   expect(await push.consumePendingNotification()).toBeNull()
-  expect(phone.tapped).toBeUndefined()
+  expect(phone.tappedNotification).toBeUndefined()
 })
 
 test('the badge shows valid counts while the user has given consent, and is removed with the login', async () => {
@@ -95,8 +95,8 @@ test('the badge shows valid counts while the user has given consent, and is remo
   setAppPrivacyConsent(false)
   await push.onPrivacyChanged(false)
   await push.syncBadgeCount(5)
-  phone.tapped = 'for the previous user'
+  phone.tappedNotification = 'for the previous user'
   await push.onSessionCleared()
   expect(phone.calls).toEqual([['consent', { agreed: false }], ['badge', { count: 0 }], 'clear'])
-  expect(phone.tapped).toBeUndefined()
+  expect(phone.tappedNotification).toBeUndefined()
 })

@@ -13,7 +13,7 @@ export interface PushOperation {
   /** How often it has failed. */
   attempt: number
   next_retry_at: number
-  /** The user of a bind or an unbind. */
+  /** The user whom a bind or an unbind is for. */
   subject_uid?: string
 }
 
@@ -22,7 +22,7 @@ const RETRY_DELAYS_MS = [5000, 30_000, 120_000, 600_000]
 
 const isExhausted = ({ attempt }: PushOperation) => attempt > RETRY_DELAYS_MS.length
 
-/** Requests on their way to the server. Only the storage holds them, so that a restart of the app loses none. */
+/** Requests that the server hasn't confirmed yet. They are only kept in the storage, so that a restart of the app loses none. */
 export const outbox = {
   list(): PushOperation[] {
     const stored = storage.get(STORAGE_KEY)

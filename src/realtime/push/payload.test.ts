@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { claimPushNotification, getChatConversationKey, getPushDestination, normalizePushPayload } from './payload'
 
-const direct = {
+const privateData = {
   notification_payload_version: 1,
   type: 'chat',
   chat_type: 2,
@@ -14,31 +14,31 @@ const direct = {
   group_id: 0,
   business_message_id: 'm-1',
 }
-const group = { ...direct, chat_type: 3, group_id: 8, conversation_key: 'chat.group.8' }
-const payload = (data: object) => ({ destination: 'messages', data })
-const accepted = (data: object) => normalizePushPayload(payload(data)) !== null
+const groupData = { ...privateData, chat_type: 3, group_id: 8, conversation_key: 'chat.group.8' }
+const createPayload = (data: object) => ({ destination: 'messages', data })
+const isAccepted = (data: object) => normalizePushPayload(createPayload(data)) !== null
 
 test.each<[string, object, boolean]>([
-  ['a private chat', direct, true],
-  ['a group', group, true],
-  ['blanks around texts', { ...direct, conversation_key: ' chat.private.42 ' }, true],
-  ['the highest count', { ...direct, unread_count: 2 ** 31 - 1, notification_id: 2 ** 31 - 1 }, true],
-  ['a private chat in a group', { ...direct, group_id: 7 }, false],
-  ['a group without id', { ...group, group_id: 0, conversation_key: 'chat.group.0' }, false],
-  ['a key that names the sender, not the group', { ...group, conversation_key: 'chat.group.42' }, false],
-  ['a version as text', { ...direct, notification_payload_version: '1' }, false],
-  ['a chat type as text', { ...direct, chat_type: '2' }, false],
-  ['a sender as text', { ...direct, sender_uid: '42' }, false],
-  ['nothing unread', { ...direct, unread_count: 0 }, false],
-  ['a count too high', { ...direct, unread_count: 2 ** 31 }, false],
-  ['a blank title', { ...direct, notification_title: '  ' }, false],
-  ['no message', { ...direct, business_message_id: undefined }, false],
+  ['a private chat', privateData, true],
+  ['a group', groupData, true],
+  ['blanks around texts', { ...privateData, conversation_key: ' chat.private.42 ' }, true],
+  ['the highest count', { ...privateData, unread_count: 2 ** 31 - 1, notification_id: 2 ** 31 - 1 }, true],
+  ['a private chat in a group', { ...privateData, group_id: 7 }, false],
+  ['a group without id', { ...groupData, group_id: 0, conversation_key: 'chat.group.0' }, false],
+  ['a key that names the sender, not the group', { ...groupData, conversation_key: 'chat.group.42' }, false],
+  ['a version as text', { ...privateData, notification_payload_version: '1' }, false],
+  ['a chat type as text', { ...privateData, chat_type: '2' }, false],
+  ['a sender as text', { ...privateData, sender_uid: '42' }, false],
+  ['nothing unread', { ...privateData, unread_count: 0 }, false],
+  ['a count too high', { ...privateData, unread_count: 2 ** 31 }, false],
+  ['a blank title', { ...privateData, notification_title: '  ' }, false],
+  ['no message', { ...privateData, business_message_id: undefined }, false],
 ])('accepts %s: %s', (_, data, isValid) => {
-  expect(accepted(data)).toBe(isValid)
+  expect(isAccepted(data)).toBe(isValid)
 })
 
 test('unpacks a payload from all known wrappers', () => {
-  const plain = payload({ ...direct, notification_body: '规格 {80G} "全新" }' })
+  const plain = createPayload({ ...privateData, notification_body: '规格 {80G} "全新" }' })
   const json = JSON.stringify(plain)
   expect(normalizePushPayload(plain)).toEqual(plain)
   expect(normalizePushPayload(json)).toEqual(plain)
@@ -50,16 +50,16 @@ test('unpacks a payload from all known wrappers', () => {
 })
 
 test('returns null for anything else', () => {
-  const cutShort = `content={${JSON.stringify(payload(direct)).slice(0, -9)}`
+  const cutShort = `content={${JSON.stringify(createPayload(privateData)).slice(0, -9)}`
   for (const raw of [undefined, null, 0, '', '[]', '{', 'orvapp://open/pages/user/index', { key_message: cutShort }]) {
     expect(normalizePushPayload(raw)).toBeNull()
   }
-  expect(normalizePushPayload({ ...payload(direct), payload: 'broken' })).toBeNull()
-  expect(normalizePushPayload({ ...payload(direct), key_message: cutShort })).toEqual(payload(direct))
+  expect(normalizePushPayload({ ...createPayload(privateData), payload: 'broken' })).toBeNull()
+  expect(normalizePushPayload({ ...createPayload(privateData), key_message: cutShort })).toEqual(createPayload(privateData))
 })
 
 test('a payload opens its chat', () => {
-  const opened = [direct, group].map(data => getPushDestination(normalizePushPayload(payload(data))!))
+  const opened = [privateData, groupData].map(data => getPushDestination(normalizePushPayload(createPayload(data))!))
   expect(opened).toEqual([{ kind: 'private', uuid: 42 }, { kind: 'group', group_id: 8 }])
 })
 

@@ -31,7 +31,7 @@ const isIntegerBetween = (value: unknown, min: number, max = Number.MAX_SAFE_INT
 
 const toTrimmedText = (value: unknown) => typeof value === 'string' ? value.trim() : ''
 
-/** Identifies the notifications of one chat. Empty if the type or the id is none of a chat. */
+/** Identifies the notifications of one chat. Empty if there is no such type of chat, or if the id is invalid. */
 export function getChatConversationKey(chatType: unknown, id: unknown) {
   const kind = { 2: 'chat.private.', 3: 'chat.group.' }[Number(chatType)]
   return kind && isIntegerBetween(Number(id), 1) ? kind + Number(id) : ''
@@ -79,7 +79,7 @@ export function normalizePushPayload(raw: unknown): ChatPushPayload | null {
 export const getPushDestination = ({ data }: ChatPushPayload): Chat =>
   data.chat_type === 2 ? { kind: 'private', uuid: data.sender_uid } : { kind: 'group', group_id: data.group_id }
 
-/** Whether to follow this tap. The same one can arrive with the app's launch and again from the plug-in. */
+/** Returns `true` once per notification. Phones can report the same tap with the app's launch, and again through the plug-in. */
 export function claimPushNotification({ provider_message_id: id }: Pick<ChatPushPayload, 'provider_message_id'>) {
   if (!id) return true
   if (storage.get(LAST_HANDLED_KEY) === id) return false
@@ -88,14 +88,15 @@ export function claimPushNotification({ provider_message_id: id }: Pick<ChatPush
 }
 
 /**
- * Xiaomi describes a message as text with each value in braces: `… content={{"destination":…}} …`.
- * More text can follow the payload's JSON, so its last brace has to be found.
+ * Xiaomi phones describe a message as a text with each value in braces: `… content={{"destination":…}} …`. Returns the JSON after
+ * `content=`. More text can follow it, so this looks for its closing brace.
  */
 function readKeyMessage(message: unknown) {
   const start = typeof message === 'string' ? message.indexOf('content=') : -1
   if (start < 0) return undefined
   const content = (message as string).slice(start).replace(/^[^{]*/, '').replace(/^\{\s*(?=\{)/, '')
   let depth = 0
+  // Braces within the JSON's strings don't count, so each string is a single token.
   for (const { 0: token, index } of content.matchAll(/"(?:[^"\\]|\\[^]?)*"?|[{}]/g)) {
     if (token === '{') depth += 1
     if (token === '}') depth -= 1

@@ -19,7 +19,7 @@ function createServer() {
     owner: undefined as string | undefined,
     calls: [] as string[],
     online: true,
-    /** Requests get neither a reply nor an error. */
+    /** Requests get no reply, and fail only after their timeout. */
     hangs: false,
     /** Requests are executed, but their replies get lost. */
     dropsReplies: false,
@@ -106,7 +106,7 @@ function restart() {
 }
 
 /** Advances the time until the reply is there. */
-async function settle<T>(call: Promise<T>) {
+async function waitFor<T>(call: Promise<T>) {
   let done = false
   void call.finally(() => { done = true })
   while (!done) await vi.advanceTimersByTimeAsync(50)
@@ -114,8 +114,8 @@ async function settle<T>(call: Promise<T>) {
 }
 
 test('registers the phone once, and binds it to the user who signs in', async () => {
-  expect(await settle(push.start())).toBe(true)
-  expect(await settle(signIn('7'))).toBe(true)
+  expect(await waitFor(push.start())).toBe(true)
+  expect(await waitFor(signIn('7'))).toBe(true)
   const [id] = server.phones.keys()
   expect(id).toMatch(/^install-[\da-f-]{36}$/)
   expect(server.phones.get(id)).toBe('reg-1')
@@ -129,12 +129,12 @@ test('registers the phone once, and binds it to the user who signs in', async ()
   })
 
   restart()
-  expect(await settle(push.start())).toBe(true)
+  expect(await waitFor(push.start())).toBe(true)
   expect(server.calls).toEqual(['report', 'bind'])
   expect(plugin.requestNotificationPermission).toHaveBeenCalledTimes(2)
 
   registrationId = 'reg-2'
-  expect(await settle(Promise.all([push.start(), push.onAppShow()]))).toEqual([true, true])
+  expect(await waitFor(Promise.all([push.start(), push.onAppShow()]))).toEqual([true, true])
   expect(server.calls).toEqual(['report', 'bind', 'report', 'bind'])
   expect([...server.phones]).toEqual([[id, 'reg-2']])
 })
@@ -151,9 +151,9 @@ test('waits until the push service has issued a token', async () => {
 })
 
 test('reports the phone again if the server doesn\'t know it any more', async () => {
-  await settle(push.start())
+  await waitFor(push.start())
   server.phones.clear()
-  expect(await settle(signIn('7'))).toBe(true)
+  expect(await waitFor(signIn('7'))).toBe(true)
   expect(server.calls).toEqual(['report', 'bind', 'report', 'bind'])
   expect(server.owner).toBe('7')
 })
@@ -166,70 +166,70 @@ test('retries a failed request after growing delays, and again after the next st
     expect(server.calls).toHaveLength(tries)
   }
   server.online = true
-  expect(await settle(push.start())).toBe(false)
+  expect(await waitFor(push.start())).toBe(false)
   restart()
-  expect(await settle(push.start())).toBe(true)
+  expect(await waitFor(push.start())).toBe(true)
 })
 
 test('keeps the time of the next retry when the app is closed', async () => {
   server.online = false
-  await settle(signIn('7'))
+  await waitFor(signIn('7'))
   restart()
   server.online = true
-  expect(await settle(push.start())).toBe(false)
+  expect(await waitFor(push.start())).toBe(false)
   await vi.advanceTimersByTimeAsync(6000)
   expect(server.owner).toBe('7')
 })
 
 test('a bind that waits for a report schedules no retries', async () => {
-  await settle(push.start())
+  await waitFor(push.start())
   server.online = false
-  await settle(signIn('7'))
+  await waitFor(signIn('7'))
   registrationId = 'reg-2'
-  await settle(push.start())
+  await waitFor(push.start())
   plugin.getRegId.mockClear()
   await vi.advanceTimersByTimeAsync(3_600_000)
   expect(plugin.getRegId.mock.calls.length).toBeLessThan(6)
 })
 
 test('a user who signs in while the previous one is being bound gets the phone', async () => {
-  await settle(push.start())
+  await waitFor(push.start())
   void signIn('7')
   await vi.advanceTimersByTimeAsync(20)
-  expect(await settle(signIn('8'))).toBe(true)
+  expect(await waitFor(signIn('8'))).toBe(true)
   expect(server.owner).toBe('8')
 })
 
 test('a late reply for an ended login is ignored', async () => {
-  await settle(push.start())
+  await waitFor(push.start())
   void signIn('7')
   await vi.advanceTimersByTimeAsync(20)
   await signOut()
   await vi.advanceTimersByTimeAsync(1000)
   server.owner = undefined // the server has unbound the phone with the logout
-  await settle(signIn('7'))
+  await waitFor(signIn('7'))
   expect(server.owner).toBe('7')
 })
 
 test('unbinds the phone before a logout, and binds it again only if the logout has failed', async () => {
-  await settle(signIn('7'))
+  await waitFor(signIn('7'))
   const loggedOut = push.beforeLogout()
   expect(await push.onLoginChanged()).toBe(false)
-  expect(await settle(loggedOut)).toBe(true)
-  expect(await settle(push.onAppShow())).toBe(false)
+  expect(await waitFor(loggedOut)).toBe(true)
+  expect(await waitFor(push.onAppShow())).toBe(false)
   expect(server.owner).toBeUndefined()
 
-  expect(await settle(push.onLoginChanged())).toBe(true) // the server refused the logout
+  expect(await waitFor(push.onLoginChanged())).toBe(true) // the server refused the logout
   expect(server.owner).toBe('7')
 
-  await settle(push.beforeLogout())
+  await waitFor(push.beforeLogout())
   await signOut()
-  expect(await settle(push.start())).toBe(true)
+  expect(await waitFor(push.start())).toBe(true)
   expect(server.owner).toBeUndefined()
 })
 
 test.each([{ online: false }, { hangs: true }])('without a connection (%j), the logout is refused within ten seconds, and the phone stays bound', async (fault) => {
-  await settle(signIn('7'))
+  await waitFor(signIn('7'))
   Object.assign(server, fault)
   const loggedOut = push.beforeLogout()
   await vi.advanceTimersByTimeAsync(10_000)
@@ -241,7 +241,7 @@ test.each([{ online: false }, { hangs: true }])('without a connection (%j), the 
 })
 
 test('stops waiting when the login has ended meanwhile', async () => {
-  await settle(signIn('7'))
+  await waitFor(signIn('7'))
   server.online = false
   const loggedOut = push.beforeLogout()
   await vi.advanceTimersByTimeAsync(2000)
@@ -258,16 +258,16 @@ test('a phone that was never registered allows the logout at once', async () => 
 })
 
 test('a bind that never reached the server doesn\'t prevent the logout', async () => {
-  await settle(push.start())
+  await waitFor(push.start())
   server.online = false
-  await settle(signIn('7'))
+  await waitFor(signIn('7'))
   server.online = true
-  expect(await settle(push.beforeLogout())).toBe(true)
+  expect(await waitFor(push.beforeLogout())).toBe(true)
   expect(server.calls).toEqual(['report', 'bind', 'unbind'])
 })
 
 test('if the app is closed during an unbind, it binds the phone again, and can unbind it later', async () => {
-  await settle(signIn('7'))
+  await waitFor(signIn('7'))
   server.dropsReplies = true
   void push.beforeLogout()
   await vi.advanceTimersByTimeAsync(100)
@@ -275,9 +275,9 @@ test('if the app is closed during an unbind, it binds the phone again, and can u
 
   server.dropsReplies = false
   restart()
-  expect(await settle(push.start())).toBe(true)
+  expect(await waitFor(push.start())).toBe(true)
   expect(server.owner).toBe('7')
-  expect(await settle(push.beforeLogout())).toBe(true)
+  expect(await waitFor(push.beforeLogout())).toBe(true)
   expect(server.owner).toBeUndefined()
 })
 
@@ -287,7 +287,7 @@ test('registers nothing without consent', async () => {
   expect(await push.onPrivacyChanged(false)).toBe(false)
   expect(plugin.getRegId).not.toHaveBeenCalled()
   setAppPrivacyConsent(true)
-  expect(await settle(push.onPrivacyChanged(true))).toBe(true)
+  expect(await waitFor(push.onPrivacyChanged(true))).toBe(true)
 })
 
 test.each([

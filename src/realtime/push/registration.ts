@@ -5,19 +5,17 @@ import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession
 import type { AuthSessionSnapshot } from '@/session/authSession'
 import { hasAppPrivacyConsent } from '@/session/consent'
 import type { PushAdapter } from './adapter'
-import type { Outcome } from './judgeReply'
 import { outbox, timeToRetry } from './outbox'
 import type { PushOperation } from './outbox'
 import type { PushProvider } from './provider'
+import type { Outcome } from './readPushReply'
 import { sendOperation } from './sendOperation'
 
-/**
- * Storage keys: this phone's id at the server; the registration that the server has confirmed; and the user to whom the server has bound
- * this phone.
- */
+/** Storage key of this phone's id on the server. */
 const INSTALLATION_ID_KEY = 'PUSH_INSTALLATION_ID'
+/** Storage key of the last report that the server has confirmed. */
 const LAST_REPORT_KEY = 'PUSH_LAST_REPORTED_TOKEN'
-/** Removed before every request that may change it. */
+/** Storage key of the user to whom the server has bound this phone. Removed before each request that may change it. */
 const BOUND_UID_KEY = 'PUSH_BOUND_UID'
 
 /** Milliseconds. The longest wait for the unbind before a logout. */
@@ -27,15 +25,15 @@ const TOKEN_RETRY_DELAYS_MS = [2000, 5000, 10_000, 30_000]
 const OS_NAMES = { android: 'Android', ios: 'iOS', browser: '' }
 
 /**
- * Tells the server where this phone gets its notifications (report) and whose they are (bind). Before a logout, removes the user from
- * the phone (unbind).
+ * Reports this phone's push token to the server, and binds the phone to the signed-in user, whose notifications it then gets. Before a
+ * logout, unbinds it.
  */
 export function createPushRegistration(provider: PushProvider, adapter: PushAdapter) {
   let isPermissionChecked = false
   let isInitialized = false
   let currentRun: Promise<boolean> | undefined
   let currentUnbind: Promise<boolean> | undefined
-  /** The login that is about to end. Nothing binds the phone again until it has ended, or the logout has failed. */
+  /** The login that is about to end. Until it has ended, or the logout has failed, the phone isn't bound again. */
   let endingSession: AuthSessionSnapshot | undefined
   let retryTimer: ReturnType<typeof setTimeout> | undefined
   /** Ends the current `pause` at once. */
@@ -61,10 +59,10 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
       const installationId = storage.getText(INSTALLATION_ID_KEY) || `install-${createUuid()}`
       storage.set(INSTALLATION_ID_KEY, installationId)
       await initialize()
-      const token = await readToken()
-      if (!token || !await report(installationId, token)) return false
+      const token = await waitForToken()
+      if (!token || !await reportInstallation(installationId, token)) return false
       let outcome = await bindCurrentUser(installationId)
-      if (outcome === 'unknown' && await report(installationId, token)) outcome = await bindCurrentUser(installationId)
+      if (outcome === 'unknownPhone' && await reportInstallation(installationId, token)) outcome = await bindCurrentUser(installationId)
       return outcome === 'done'
     } catch (error) {
       console.warn(`[push] ${provider} initialization failed`, error)
@@ -85,10 +83,10 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   }
 
   /** After the first start, the push service needs some time to issue a token. */
-  async function readToken() {
+  async function waitForToken() {
     for (const delay of [0, ...TOKEN_RETRY_DELAYS_MS]) {
       if (delay) await pause(delay)
-      if (!hasAppPrivacyConsent() || (delay && endingSession)) return ''
+      if (!hasAppPrivacyConsent() || (delay && endingSession)) return '' // a logout doesn't wait for a token
       try {
         const token = await adapter.getRegistrationId()
         if (token) return token
@@ -99,15 +97,16 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     return ''
   }
 
-  async function report(installation_id: string, push_token: string) {
+  /** Does nothing if the server already has this token. Returns whether the server has it now. */
+  async function reportInstallation(installation_id: string, push_token: string) {
     const context = await adapter.getRegistrationContext?.()
     const registration = context ? JSON.stringify([push_token, context]) : push_token
     if (storage.get(LAST_REPORT_KEY) === registration) return true
 
-    const current = Object.entries({ installation_id, push_token, ...context })
-    outbox.keepOnly(({ operation, body }) => operation !== 'report' || current.every(([name, value]) => body[name] === value))
+    const currentData = Object.entries({ installation_id, push_token, ...context })
+    outbox.keepOnly(({ operation, body }) => operation !== 'report' || currentData.every(([name, value]) => body[name] === value))
     const { platform, model, osVersion } = getDevice()
-    const outcome = await deliver(outbox.find('report') ?? outbox.enqueue('report', {
+    const outcome = await sendIfDue(outbox.find('report') ?? outbox.enqueue('report', {
       installation_id,
       push_token,
       provider,
@@ -124,7 +123,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     return true
   }
 
-  /** If another user signs in meanwhile, binds the phone to them, too: their own `start` only waits for this run. */
+  /** If another user signs in meanwhile, then binds the phone to that user, whose own call of `start` only waits for this run. */
   async function bindCurrentUser(installationId: string): Promise<Outcome> {
     const login = getAuthSessionSnapshot()
     const outcome = await bind(installationId, login)
@@ -132,11 +131,12 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   }
 
   async function bind(installationId: string, { uid, token }: AuthSessionSnapshot) {
-    if (!uid || !token || storage.getText(BOUND_UID_KEY) === uid) return 'done'
+    const isSignedIn = uid && token
+    if (!isSignedIn || storage.getText(BOUND_UID_KEY) === uid) return 'done'
     const operation = queueForUser('bind', uid, installationId)
-    const outcome = await deliver(operation, token)
+    const outcome = await sendIfDue(operation, token)
     if (outcome === 'done') storage.set(BOUND_UID_KEY, uid)
-    if (outcome === 'unknown') {
+    if (outcome === 'unknownPhone') { // so that `register` reports the phone again
       outbox.remove(operation.operation_id)
       storage.remove(LAST_REPORT_KEY)
     }
@@ -150,8 +150,8 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     return outbox.find(operation) ?? outbox.enqueue(operation, { installation_id }, uid)
   }
 
-  /** Sends the request if it is due, and schedules the next attempt. */
-  async function deliver(operation: PushOperation, token?: string) {
+  /** Also schedules the next attempt. */
+  async function sendIfDue(operation: PushOperation, token?: string) {
     const outcome = timeToRetry(operation) === 0 && hasAppPrivacyConsent() ? await sendOperation(operation, token) : 'failed'
     scheduleRetry()
     return outcome
@@ -172,20 +172,21 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     })
   }
 
+  /** Returns whether the user may sign out. */
   async function unbind() {
     const login = getAuthSessionSnapshot()
     if (!login.token) return true
     const deadline = Date.now() + LOGOUT_TIMEOUT
     endingSession = login
     skipPause()
-    if (!await settlesInTime(currentRun)) return cancelLogout()
+    if (!await endsInTime(currentRun)) return cancelLogout()
     const installationId = storage.getText(INSTALLATION_ID_KEY)
     if (!installationId || !storage.getText(LAST_REPORT_KEY)) return true // the server doesn't know this phone
 
     const wasBound = storage.getText(BOUND_UID_KEY) === login.uid
     const { operation_id } = queueForUser('unbind', login.uid, installationId)
-    const outcome = await sendUntil(deadline, operation_id, login.token)
-    if (outcome === 'done' || outcome === 'unknown' || (outcome === 'unaffected' && !wasBound)) return true
+    const outcome = await retryUntil(deadline, operation_id, login.token)
+    if (outcome === 'done' || outcome === 'unknownPhone' || (outcome === 'nothingChanged' && !wasBound)) return true
 
     outbox.remove(operation_id)
     return cancelLogout()
@@ -198,12 +199,14 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     return !getAuthSessionSnapshot().token
   }
 
-  const settlesInTime = (work?: Promise<unknown>) => Promise.race([
+  /** Whether `work` ends before `LOGOUT_TIMEOUT`. */
+  const endsInTime = (work?: Promise<unknown>) => Promise.race([
     Promise.resolve(work).then(() => true),
     new Promise<boolean>(resolve => setTimeout(resolve, LOGOUT_TIMEOUT, false)),
   ])
 
-  async function sendUntil(deadline: number, id: string, token: string) {
+  /** Sends the request with this id, and repeats it while it fails, until there is no time left for another attempt. */
+  async function retryUntil(deadline: number, id: string, token: string) {
     let outcome: Outcome = 'failed'
     for (;;) {
       const operation = outbox.list().find(({ operation_id }) => operation_id === id)
@@ -226,7 +229,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
 
     /** Also for a user who stays because the logout has failed. */
     async onLoginChanged() {
-      // The app confirms a login again and again. During an unbind, that is no change.
+      // The app also calls this when it confirms the current login. During an unbind, that must not bind the phone again.
       if (currentUnbind && isSameAuthSession(endingSession, getAuthSessionSnapshot())) return false
       endingSession = undefined
       return start()

@@ -8,11 +8,12 @@ import { chatSocket } from './socket'
 const CONNECT_DELAY = 300
 
 /** Connects the chat after a login, and closes it after a logout. Returns a function that stops this. */
-export function followLogin(socket = chatSocket) {
+export function syncSocketWithLogin(socket = chatSocket) {
   const store = useAppStore()
 
   function connect(token: string, previousToken: string | null) {
-    if (!token || store.token !== token || !hasAppPrivacyConsent()) return
+    const isCurrentLogin = token && token === store.token
+    if (!isCurrentLogin || !hasAppPrivacyConsent()) return
     if (token !== previousToken) socket.reconnect()
     else if (!socket.isConnected && !socket.isConnecting) void socket.connect()
   }
@@ -24,10 +25,10 @@ export function followLogin(socket = chatSocket) {
       after(() => { setTimeout(connect, CONNECT_DELAY, token, previousToken) })
     }
     if (name === 'LOGOUT') after(() => socket.close())
-    const isOtherLogin = name === 'LOGIN' && args[0].token !== store.token
+    const isOtherLogin = name === 'LOGIN' && args[0].token !== store.token // the app also repeats `LOGIN` for the current login
     if (name === 'LOGOUT' || isOtherLogin) {
       clearChatListUpdates()
-      hideBanner() // it isn't for the next user
+      hideBanner() // its message isn't for the next user
     }
   }, true)
 }

@@ -2,13 +2,13 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { useAppStore } from '@/session/store'
 import { cacheChatListUpdate, consumeChatListUpdates } from './chatListUpdates'
-import { followLogin } from './followLogin'
 import type { chatSocket } from './socket'
+import { syncSocketWithLogin } from './syncSocketWithLogin'
 
 test('changed conversations are kept while the login stays the same, and removed when it changes', () => {
   setActivePinia(createPinia())
   const store = useAppStore()
-  const stop = followLogin({ close: vi.fn() } as Partial<typeof chatSocket> as typeof chatSocket)
+  const stop = syncSocketWithLogin({ close: vi.fn() } as Partial<typeof chatSocket> as typeof chatSocket)
   store.LOGIN({ token: 'a' })
   cacheChatListUpdate({ group_id: 8 })
   store.LOGIN({ token: 'a' })

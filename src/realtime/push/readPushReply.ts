@@ -2,10 +2,10 @@ import { firstNonEmptyText } from '@/domain/fields'
 import { getErrorMessage } from '@/session/errors'
 import type { PushOperation } from './outbox'
 
-/** `unaffected`: the server has accepted the request, but no phone was bound or unbound. `unknown`: the server doesn't know this phone. */
-export type Outcome = 'done' | 'unaffected' | 'unknown' | 'failed'
+/** `nothingChanged`: the server has accepted the request, but has bound or unbound no phone. `unknownPhone`: the server doesn't know this phone. */
+export type Outcome = 'done' | 'nothingChanged' | 'unknownPhone' | 'failed'
 
-interface Judgement {
+interface PushResult {
   outcome: Outcome
   /** Whether the same call may succeed later. */
   retryable: boolean
@@ -17,7 +17,7 @@ const LOGIN_EXPIRED_STATUSES = [40000, 410000, 410001, 410002]
 const TEMPORARY_STATUSES = [408, 425, 429]
 
 /** Reads the result of a push operation: the server's reply, or the error of the request. */
-export function judgeReply(operation: PushOperation['operation'], reply: unknown): Judgement {
+export function readPushReply(operation: PushOperation['operation'], reply: unknown): PushResult {
   const outer = toRecord(reply)
   const inner = toRecord(outer.data)
   const isAccepted = Number(outer.status) === 200
@@ -31,8 +31,8 @@ export function judgeReply(operation: PushOperation['operation'], reply: unknown
   const gateway_code = firstNonEmptyText(outer.gateway_code, inner.gateway_code)
   const request_id = firstNonEmptyText(outer.request_id, inner.request_id)
 
-  let outcome: Outcome = isAccepted ? 'unaffected' : 'failed'
-  if (gateway_code === 'not_found') outcome = 'unknown'
+  let outcome: Outcome = isAccepted ? 'nothingChanged' : 'failed'
+  if (gateway_code === 'not_found') outcome = 'unknownPhone'
   if (isAccepted && hasAffectedPhone) outcome = 'done'
 
   const reason = Object.entries({ status, message: getErrorMessage(reply, ''), gateway_code, request_id, retryable })
@@ -42,6 +42,7 @@ export function judgeReply(operation: PushOperation['operation'], reply: unknown
   return { outcome, retryable, reason }
 }
 
+/** Whether the same request would fail again. */
 const isFinal = (status: number) =>
   LOGIN_EXPIRED_STATUSES.includes(status) || (status >= 400 && status < 500 && !TEMPORARY_STATUSES.includes(status))
 

@@ -9,8 +9,11 @@ import { guardProfileCompletionNavigation } from './profileGate'
 
 const CHAT_LIST = '/pages/chatlist/indexNew'
 
-/** Opens the chat of a tapped banner or notification. Opens the list of chats if the message names no chat, or the chat can't be opened. */
-export function openAnnouncedChat(chat?: Chat, chatDetails?: ChatDetails) {
+/**
+ * Opens the chat of a tapped banner or notification. Opens the list of chats if the message names no chat, or if the chat can't be opened.
+ * Visitors sign in first, and users with an incomplete profile complete it first.
+ */
+export function openChatOrList(chat?: Chat, chatDetails?: ChatDetails) {
   const target = chat ? buildChatUrl(chat, chatDetails) : CHAT_LIST
   if (!checkLogin()) return toLogin(target)
   if (guardProfileCompletionNavigation(target)) return
@@ -21,12 +24,12 @@ export function openAnnouncedChat(chat?: Chat, chatDetails?: ChatDetails) {
 }
 
 /**
- * Opens the chat of a tapped notification. Takes any form in which phones deliver it. Returns whether it was about a chat.
- * The same tap can arrive twice, and opens the chat once.
+ * Opens the chat of a tapped notification. `payload` may have any form in which phones deliver it. Returns whether it was about a chat.
+ * Phones may report the same tap twice. It then opens the chat once.
  */
-export function openNotification(payload: unknown) {
+export function openChatOfNotification(payload: unknown) {
   const notification = normalizePushPayload(payload)
   if (!notification) return false
-  if (claimPushNotification(notification)) openAnnouncedChat(getPushDestination(notification))
+  if (claimPushNotification(notification)) openChatOrList(getPushDestination(notification))
   return true
 }
