@@ -135,7 +135,7 @@ export const isPaidOrPending = (result: PaymentResult) => result === 'paid' || i
  * level.
  */
 export function createPayment<Item>(key: string, { start, isPaid, scope = () => '', confirmRepeat, startFailureText = PAYMENT_FAILED, unconfirmedText = NO_RESULT }: PaymentConfig<Item>) {
-  const { readAttempts, saveAttempt, runningScopes } = createAttemptLog<Attempt<Item>>(`payment_${key}`)
+  const { loadAttempts, saveAttempt, runningScopes } = createAttemptLog<Attempt<Item>>(`payment_${key}`)
 
   /** `undefined` while the server reports no payment. */
   const checkPayment = ({ what: item, order }: Attempt<Item>, delays = [0]): Promise<PaymentResult | undefined> =>
@@ -158,13 +158,13 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
 
   /** Result of the previous payment, if it is still open. */
   async function checkPrevious(scopeKey: string) {
-    const attempt = readAttempts()[scopeKey]
+    const attempt = loadAttempts()[scopeKey]
     const age = Date.now() - (attempt?.at ?? 0)
     if (!attempt || age > (attempt.isTold ? PENDING_TTL : ATTEMPT_TTL)) return
     if (attempt.isTold) return 'paid'
     const mayStillArrive = attempt.mayCome === true && age < PENDING_TTL
     const result = await checkPayment(attempt)
-    const isLatest = readAttempts()[scopeKey]?.at === attempt.at // otherwise another payment has started
+    const isLatest = loadAttempts()[scopeKey]?.at === attempt.at // otherwise another payment has started
     const isResolved = result ? !isUnknown(result) : !mayStillArrive
     if (isLatest && isResolved) saveAttempt(scopeKey)
     if (result) return result
@@ -175,7 +175,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     const { amount, price, shouldContinue = () => true, showProgress } = options
     const page = topPage() ?? null
     const isAbandoned = () => page?.visible.value === false || !shouldContinue()
-    const previousAttempt = readAttempts()[scopeKey]!
+    const previousAttempt = loadAttempts()[scopeKey]!
     const confirmAgain = async (content: string) => (await showModal({ content, page, cancelText: '不用了', confirmText: '再次支付' })).confirm
     const previousResult = await checkPrevious(scopeKey)
     if (previousResult && isUnknown(previousResult)) return previousResult
@@ -186,7 +186,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
       return 'cancelled' // the declined purchase isn't paid
     }
     /** An earlier payment without a result. Its money can still arrive, whatever the result of the new one. */
-    const unresolvedAttempt = !previousResult && readAttempts()[scopeKey]?.isSilent ? readAttempts()[scopeKey] : undefined
+    const unresolvedAttempt = !previousResult && loadAttempts()[scopeKey]?.isSilent ? loadAttempts()[scopeKey] : undefined
     if (unresolvedAttempt) {
       if (!await confirmAgain('刚才的付款还没有结果。如已付款，请勿重复支付。')) return 'cancelled'
       if (await checkPayment(unresolvedAttempt) === 'paid') return runPayment(item, method, scopeKey, options) // it arrived while the user read the question
@@ -253,7 +253,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     if (!providerResult) {
       saveChange({ isSilent: true })
       void pendingResult.then(({ isPaid, isCancelled }) => {
-        if (latestProviderAttempt !== attempt || !readAttempts()[scopeKey]?.isSilent) return
+        if (latestProviderAttempt !== attempt || !loadAttempts()[scopeKey]?.isSilent) return
         if (isPaid) saveChange({})
         if (isCancelled) saveChange({ isOver: true })
       })
@@ -292,7 +292,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
      */
     isPending(item: Item) {
       const scopeKey = String(scope(item))
-      const attempt = readAttempts()[scopeKey]
+      const attempt = loadAttempts()[scopeKey]
       return !runningScopes.has(scopeKey) && attempt !== undefined && !attempt.isOver && !attempt.isSilent && !attempt.isTold && Date.now() - attempt.at < PENDING_TTL
     },
 
@@ -305,7 +305,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
       async function checkAll() {
         if (isChecking) return
         isChecking = true
-        for (const [scopeKey, attempt] of Object.entries(readAttempts())) {
+        for (const [scopeKey, attempt] of Object.entries(loadAttempts())) {
           const { what: item, at, isOver, isSilent, isTold } = attempt
           if (isTold || runningScopes.has(scopeKey) || (isOver && Date.now() - at > CANCELLED_TTL)) continue
           const result = await checkPrevious(scopeKey).catch(() => undefined)
