@@ -38,14 +38,14 @@ export class App {
   }
 
   /** Stores a login for this user. Has to be called before `open`. */
-  async signInAs(person: Person) {
-    const { token } = this.server.world.signIn(person)
+  async signInAs(user: Person) {
+    const { token } = this.server.world.signIn(user)
     const end = this.server.world.now() + 3600
     await this.page.addInitScript((entries) => {
       if (window !== window.top || sessionStorage.getItem('seeded')) return // on a reload, the app's own storage is kept
       sessionStorage.setItem('seeded', '1')
       for (const [key, value] of entries) localStorage.setItem(key!, value!)
-    }, [['LOGIN_STATUS', JSON.stringify(token)], ['EXPIRES_TIME', String(end)], ['UID', String(person.uid)], ['privacyStatus', 'true']])
+    }, [['LOGIN_STATUS', JSON.stringify(token)], ['EXPIRES_TIME', String(end)], ['UID', String(user.uid)], ['privacyStatus', 'true']])
   }
 
   /** Lets `page.clock` control the phone's time. `lead`: milliseconds by which it is ahead of the server's. */
@@ -59,7 +59,7 @@ export class App {
     await this.page.clock.fastForward(time)
   }
 
-  /** Fills in the login page. All users of the seed have the same password. */
+  /** Fills in the login page and accepts the terms. All users of the seed have the same password. */
   async signInWithPassword({ account }: Person) {
     await this.tap('账号登录')
     await this.type('请输入手机号或账号', account)
@@ -71,7 +71,7 @@ export class App {
   /** The visible page, without covered and closing ones. */
   get screen() { return this.page.locator(visiblePageSelector) }
 
-  /** A button or link with this text. A number at its end may be left out. */
+  /** The newest button or link with this text. A number at its end may be left out: "消息" also finds "消息 3". */
   button(text: string | RegExp): Locator {
     const name = typeof text === 'string' ? new RegExp(`^${text.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&')}( ?[\\d,.万+/]+)?$`) : text
     const phone = this.page.locator('#phone')

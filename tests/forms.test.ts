@@ -22,7 +22,7 @@ const forms: Form[] = [
   { name: 'a user\'s introduction', address: '/pages/users/user_desc/index', placeholder: '输入个人简介(限85个字符以内)', text: '只做整机' },
   { name: 'a new group', address: '/pages/chat/group_chat/create_group', placeholder: '简单介绍一下群吧', text: '只聊整机' },
   { name: 'a group\'s introduction', address: '/pages/chat/group_chat/create_group', query: { mode: 'edit', groupId: 12 }, placeholder: '简单介绍一下群吧', text: '只聊整机' },
-  { name: 'a group notice', address: '/pages/chat/group_chat/edit_group_info', query: { type: 'announcement', groupId: 12 }, placeholder: '请输入群公告', text: '周五停电' },
+  { name: 'a group\'s announcement', address: '/pages/chat/group_chat/edit_group_info', query: { type: 'announcement', groupId: 12 }, placeholder: '请输入群公告', text: '周五停电' },
   { name: 'a report about a group', address: '/pages/chat/group_chat/report_group', query: { groupId: 12 }, placeholder: '请详细描述问题，以便我们更快核实处理', text: '反复刷屏' },
   { name: 'a shop\'s name for a customer', user: '陈屿', address: '/pages/chat/customer_info/index', query: { uid: 7, mer_id: 3 }, placeholder: '请输入', text: '老主顾' },
   { name: 'a withdrawal', address: '/pages/users/user_cash/index', placeholder: '请输入持卡人姓名', text: '何以川' },

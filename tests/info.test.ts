@@ -43,12 +43,12 @@ test('a merchant signs in and then opens the application', async ({ app, server 
 })
 
 test('the registration keeps its input during the login, shows one error at a time, and is sent once', async ({ app, server }) => {
-  const person = server.world.person('程小满')
+  const user = server.world.person('程小满')
   await app.open('/pages/questionnaire/index')
   await app.type('请输入姓名', '程小满')
   await app.tap('提交')
   await app.expectAddress('/pages/users/login/index')
-  await app.signInWithPassword(person)
+  await app.signInWithPassword(user)
   await app.expectAddress('/pages/questionnaire/index')
   await expect(app.screen.getByPlaceholder('请输入姓名')).toHaveValue('程小满')
   await app.tap('女')
@@ -68,7 +68,7 @@ test('the registration keeps its input during the login, shows one error at a ti
   await app.tap('提交')
   await app.expectAddress('/pages/questionnairesuccess/index')
   await app.expectNoText('您已经报名成功')
-  expect(registrations.of(server.world).get(person.uid)).toMatchObject({ phone: '16816094452', years: '0-3 年', position: '站长', email: '' })
+  expect(registrations.of(server.world).get(user.uid)).toMatchObject({ phone: '16816094452', years: '0-3 年', position: '站长', email: '' })
   await app.open('/pages/questionnaire/index')
   await app.expectAddress('/pages/questionnairesuccess/index', 'status=1')
   await app.expectText('您已经报名成功')

@@ -40,8 +40,8 @@ test('a failed search shows the error instead of the previous results', async ({
 })
 
 test('the server sends two pages of a document with a price until it is paid', async ({ app, server }) => {
-  const person = server.world.person('何以川')
-  await app.signInAs(person)
+  const user = server.world.person('何以川')
+  await app.signInAs(user)
   await app.open('/pages/book/detail/index', { id: 1 })
   await app.tap('继续阅读')
   await app.expectText('试读已结束')
@@ -64,12 +64,12 @@ test('the server sends two pages of a document with a price until it is paid', a
 })
 
 test('members pay a reduced price, and others are offered a membership', async ({ app, server }) => {
-  const person = server.world.person('程小满')
-  await app.signInAs(person)
+  const user = server.world.person('程小满')
+  await app.signInAs(user)
   await app.open('/pages/book/detail/index', { id: 1 })
   await app.tap(/^vip优惠价/)
   await app.expectAddress('/pages/annex/vip_center/index')
-  person.is_svip = 1
+  user.is_svip = 1
   await app.open('/pages/book/payment/index', { id: 1, price: '9.90' })
   await app.tap('会员价支付下载')
   await expect(app.page.getByRole('dialog')).toContainText('¥7.90')

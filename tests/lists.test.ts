@@ -5,22 +5,23 @@ import { expect, test } from './app'
 import type { App } from './app'
 
 /**
- * Returns a function that tells which element a tap at this button's position hits once another row is the first one.
+ * Watches the list until another row is the first one. The returned function waits for that, and resolves with the text of the button that
+ * a tap at this button's old position would hit then, or with "nothing".
  */
-async function watchPosition(app: App, rows: string, button: Locator) {
+async function watchTapTarget(app: App, rows: string, button: Locator) {
   const { x, y, width, height } = (await button.boundingBox())!
   const watcher = await app.page.evaluateHandle(([rows, x, y]) => {
     const first = document.querySelector(rows)
-    const hit = new Promise<string>((resolve) => {
+    const target = new Promise<string>((resolve) => {
       const check = () => {
         if (document.querySelector(rows) === first) requestAnimationFrame(check)
         else resolve(document.elementFromPoint(x, y)?.closest('button')?.textContent ?? 'nothing')
       }
       check()
     })
-    return { hit }
+    return { target }
   }, [rows, x + width / 2, y + height / 2] as const)
-  return () => watcher.evaluate(({ hit }) => hit)
+  return () => watcher.evaluate(({ target }) => target)
 }
 
 test('a double tap on 删除 deletes only one address', async ({ app, server }) => {
@@ -30,9 +31,9 @@ test('a double tap on 删除 deletes only one address', async ({ app, server }) 
   await app.open('/pages/users/user_address_list/index')
   const remove = app.screen.getByRole('button', { name: '删除' }).first()
   await remove.waitFor()
-  const hit = await watchPosition(app, '.record', remove)
+  const getTapTarget = await watchTapTarget(app, '.record', remove)
   await app.tap(remove)
-  expect(await hit()).toBe('nothing')
+  expect(await getTapTarget()).toBe('nothing')
   await app.tap(remove) // after half a second, the button accepts taps
   await expect.poll(() => addresses.length).toBe(1)
 })
@@ -67,34 +68,34 @@ test('a scrolled member list keeps its position when members leave', async ({ ap
   await expect.poll(() => server.countSockets(he.uid)).toBe(1)
   await app.page.mouse.move(200, 400)
   await app.page.mouse.wheel(0, 6000)
-  const readRow = () => app.page.evaluate(() => {
+  const getRowPosition = () => app.page.evaluate(() => {
     const row = document.elementFromPoint(200, 400)?.closest('.ui-pick')
     return row && `${row.textContent} ${Math.round(row.getBoundingClientRect().top)}`
   })
-  await expect.poll(readRow).toBeTruthy()
+  await expect.poll(getRowPosition).toBeTruthy()
   await app.page.waitForTimeout(300)
-  const read = await readRow()
+  const positionBefore = await getRowPosition()
   for (const { uid } of [...members.values()].filter(({ role, uid }) => role === 'member' && uid !== he.uid).slice(0, 3)) members.delete(uid)
   server.send(he.uid, { type: 'group_update', data: { group_id: 8 } })
   await app.expectText(`${members.size}人`)
-  await expect.poll(readRow).toBe(read)
+  await expect.poll(getRowPosition).toBe(positionBefore)
 })
 
 test('when a conversation moves to the top, taps on moved rows are ignored, and a scrolled list keeps its position', async ({ app, server }) => {
   const he = server.world.person('何以川')
-  const write = (uid: number) => sendMessage(server, 'u_user_chat', server.world.privateChat(he.uid, uid), { uid, msn: '在吗', msn_type: 1 })
+  const receiveMessageFrom = (uid: number) => sendMessage(server, 'u_user_chat', server.world.privateChat(he.uid, uid), { uid, msn: '在吗', msn_type: 1 })
   await app.signInAs(he)
   await app.open('/pages/chatlist/indexNew')
   const row = (name: string) => app.screen.locator('.row').getByRole('button', { name, exact: true })
   await row('沈亦辰').waitFor()
   await expect.poll(() => server.countSockets(he.uid)).toBe(1)
-  const hit = await watchPosition(app, '.scroller.list .row', row('林晚舟'))
-  write(13)
-  expect(await hit()).toBe('nothing')
+  const getTapTarget = await watchTapTarget(app, '.scroller.list .row', row('林晚舟'))
+  receiveMessageFrom(13)
+  expect(await getTapTarget()).toBe('nothing')
 
   await row('算力群').evaluate(element => element.scrollIntoView({ block: 'center' }))
   const { y } = (await row('算力群').boundingBox())!
-  write(9)
+  receiveMessageFrom(9)
   await expect(app.screen.locator('.row').first()).toContainText('陈屿')
   expect(Math.abs((await row('算力群').boundingBox())!.y - y)).toBeLessThan(1)
 })

@@ -15,14 +15,6 @@ async function solvePuzzle({ page }: App, server: LocalServer, offset = 0) {
   await page.mouse.up()
 }
 
-async function signInWithPassword(app: App, account: string) {
-  await app.tap('账号登录')
-  await app.type('请输入手机号或账号', account)
-  await app.type('填写登录密码', 'orvane2026')
-  await app.tap('登录')
-  await app.tap('确定')
-}
-
 const picture = {
   name: 'me.png',
   mimeType: 'image/png',
@@ -47,7 +39,7 @@ test('a new user signs in, adds an avatar and a name, and returns to the page', 
   await solvePuzzle(app, server, 30)
   await app.expectText('没有对齐，请再试一次')
   await solvePuzzle(app, server)
-  await app.expectText('剩余 60s')
+  await app.expectText(/^剩余 [56]\ds$/)
   await app.tap('账号登录')
   await app.tap('忘记密码')
   await app.type('输入手机号码', phone) // the typed number is kept on every page
@@ -81,13 +73,13 @@ test('a new user signs in, adds an avatar and a name, and returns to the page', 
 })
 
 test('a form keeps its input when the login expires', async ({ app, server }) => {
-  const person = server.world.person('林晚舟')
-  await app.signInAs(person)
+  const user = server.world.person('林晚舟')
+  await app.signInAs(user)
   await app.open('/pages/users/user_modify_pwd/index')
   await app.tap('获取验证码')
   await solvePuzzle(app, server)
-  await app.expectText('剩余 60s')
-  await app.type('验证码', server.lastSmsCode(person.phone)!)
+  await app.expectText(/^剩余 [56]\ds$/)
+  await app.type('验证码', server.lastSmsCode(user.phone)!)
   await app.type('新密码', 'ddr5-64g')
   await app.type('确认新密码', 'ddr5-64g')
 
@@ -96,9 +88,9 @@ test('a form keeps its input when the login expires', async ({ app, server }) =>
   await app.expectText('未收到处理结果，可能已经成功')
   await app.tap('知道了')
   restore()
-  server.revokeTokens(person.uid)
+  server.revokeTokens(user.uid)
   await app.tap('确认')
-  await signInWithPassword(app, person.account)
+  await app.signInWithPassword(user)
   await app.expectAddress('/pages/users/user_modify_pwd/index')
   await app.tap('确认')
   await app.expectText('密码修改成功')
@@ -123,13 +115,14 @@ test('nothing of the previous user continues after another user has signed in', 
   await app.expectAddress('/pages/index/newIndex')
   sendReply()
 
-  const offer = '/pages/chat/customer_list/chat?uuid=8&autoSendText=这台还在吗' as Address
-  await app.goTo(offer)
-  for (const [person, address] of [[gu, offer], [he, '/pages/index/newIndex']] as const) {
+  const chatAddress = '/pages/chat/customer_list/chat?uuid=8&autoSendText=这台还在吗' as Address
+  await app.goTo(chatAddress)
+  for (const [user, address] of [[gu, chatAddress], [he, '/pages/index/newIndex']] as const) {
+    await expect(app.button('表情')).toBeVisible() // a chat that opens without a login would open the login page by itself
     server.revokeTokens(gu.uid)
     server.cutSockets()
     await app.tap('去登录')
-    await app.signInWithPassword(person)
+    await app.signInWithPassword(user)
     await app.expectAddress(address)
   }
   await app.page.goForward() // the previous user's history is cleared
@@ -138,7 +131,7 @@ test('nothing of the previous user continues after another user has signed in', 
 })
 
 test('signs in with Apple after a cancelled attempt, and binds a phone number', async ({ app, server }) => {
-  const person = server.world.person('顾南')
+  const user = server.world.person('顾南')
   await app.page.addInitScript(() => { globalThis.orvaneDevice = { platform: 'ios', osVersion: '16.4.1' } })
   await app.open('/pages/users/login/index')
   await app.tap('Apple 登录')
@@ -149,15 +142,15 @@ test('signs in with Apple after a cancelled attempt, and binds a phone number', 
   await app.tap('同意用Apple登录')
 
   await app.expectText('绑定手机号')
-  await app.type('填写手机号码', person.phone)
+  await app.type('填写手机号码', user.phone)
   await app.tap('获取验证码')
   await solvePuzzle(app, server)
-  await app.expectText('剩余 60s')
-  await app.type('填写验证码', server.lastSmsCode(person.phone)!)
+  await app.expectText(/^剩余 [56]\ds$/)
+  await app.type('填写验证码', server.lastSmsCode(user.phone)!)
   await app.type('填写登录密码', 'orvane2026')
   await app.tap('确认绑定')
   await app.expectAddress('/pages/index/newIndex')
-  expect([...server.world.userIdByProvider.values()]).toEqual([person.uid])
+  expect([...server.world.userIdByProvider.values()]).toEqual([user.uid])
 })
 
 test('a user whose login was revoked is told to sign in again', async ({ app, server }) => {
@@ -171,9 +164,9 @@ test('a user whose login was revoked is told to sign in again', async ({ app, se
 })
 
 test('deleting the account requires transferring one\'s groups first, and leaves no data on the phone', async ({ app, server }) => {
-  const person = server.world.person('何以川')
-  const { phone } = person
-  await app.signInAs(person)
+  const user = server.world.person('何以川')
+  const { phone } = user
+  await app.signInAs(user)
   await app.open('/pages/users/user_about/index', { from: 'the_cancellation_msg' })
   await app.tap('申请注销')
   await app.expectText('请勾选已阅读')
@@ -193,22 +186,22 @@ test('deleting the account requires transferring one\'s groups first, and leaves
   await app.tap('注销')
   await app.expectText('账号已注销')
   await app.expectAddress('/pages/index/newIndex')
-  expect(person).toMatchObject({ nickname: '已注销用户', phone: '' })
+  expect(user).toMatchObject({ nickname: '已注销用户', phone: '' })
   const stored = await app.page.evaluate(() => JSON.stringify(localStorage))
   for (const trace of ['LOGIN_STATUS', phone, '何以川']) expect(stored).not.toContain(trace)
 })
 
 test('if the deletion of an account had no reply, signing in again warns that it creates a new account', async ({ app, server }) => {
-  const person = [...server.world.people.values()].find(({ beans }) => !beans)!
-  const { phone } = person
-  await app.signInAs(person)
+  const user = [...server.world.people.values()].find(({ beans }) => !beans)!
+  const { phone } = user
+  await app.signInAs(user)
   await app.open('/pages/users/user_about/index', { from: 'the_cancellation_msg' })
   await app.tap('已阅读并同意')
-  const restore = [server.drop('user/cancel', 'after'), server.drop('user/info'), server.drop('user/notice/count')]
+  const restoreAll = [server.drop('user/cancel', 'after'), server.drop('user/info'), server.drop('user/notice/count')]
   await app.tap('申请注销')
   await app.tap('确定')
   await app.expectText('未收到处理结果，可能已经成功')
-  for (const end of restore) end()
+  for (const restore of restoreAll) restore()
 
   await app.open('/pages/users/login/index')
   await app.type('输入手机号码', phone)

@@ -1,13 +1,12 @@
-import { expect, test } from './app'
-import { App } from './app'
+import { App, expect, test } from './app'
 
-const ME = '/pages/user/index'
+const PROFILE_PAGE = '/pages/user/index'
 
 test('two tabs always have the same user', async ({ app, server }) => {
   const [he, other] = [server.world.person('何以川'), server.world.person('川行算力')]
   await app.signInAs(he)
-  await app.open(ME)
-  await app.expectText('杭州')
+  await app.open(PROFILE_PAGE)
+  await app.expectText('杭州') // one of the user's tags
   const tab = new App(await app.page.context().newPage(), server)
   await tab.open('/pages/users/user_info/index')
   await tab.tap('使用账号')
@@ -16,8 +15,8 @@ test('two tabs always have the same user', async ({ app, server }) => {
   await app.page.bringToFront()
   await app.expectText('川行算力')
   await app.expectNoText('何以川')
-  await app.expectNoText('内存')
-  await app.expectText('21')
+  await app.expectNoText('内存') // a tag that only the previous user has
+  await app.expectText(String(other.like_count))
 
   await tab.open('/pages/users/user_setting/index')
   await tab.tap('退出登录')
@@ -28,7 +27,7 @@ test('two tabs always have the same user', async ({ app, server }) => {
 test('after the server has revoked the login, the page shows a visitor, who can sign in again', async ({ app, server }) => {
   const he = server.world.person('何以川')
   await app.signInAs(he)
-  await app.open(ME)
+  await app.open(PROFILE_PAGE)
   await app.expectText('杭州')
   server.revokeTokens(he.uid)
   await app.expectText('请点击登录')

@@ -2,26 +2,26 @@ import { existsSync, readFileSync } from 'node:fs'
 import type { Person } from '../server/world'
 import { expect, test } from './app'
 import type { App } from './app'
-import { BUILT_FOR, PHONE_FILES, runInPhone, emitPluginEvent } from './phone'
+import { PHONE_API_HOST, PHONE_FILES, runInPhone, emitPluginEvent } from './phone'
 
 const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string }
 
-async function start(app: App) {
+async function openPhoneApp(app: App) {
   test.skip(!existsSync(`${PHONE_FILES}/index.html`), 'the phone build is missing: npm test -- phone creates it')
   await app.page.goto('https://localhost/')
 }
 
-async function signIn(app: App, person: Person) {
+async function signIn(app: App, user: Person) {
   await app.tap('我的')
   await app.tap(/请点击登录/)
-  await app.signInWithPassword(person)
-  await app.expectText(person.nickname)
+  await app.signInWithPassword(user)
+  await app.expectText(user.nickname)
 }
 
 test('in the phone app: signs in, sends a picture and opens a notification', async ({ app, server }) => {
   const he = server.world.person('何以川')
   const lin = server.world.person('林晚舟')
-  let tapped: object | undefined
+  let tappedNotification: object | undefined
   await runInPhone(app.page, server, {
     Camera: {
       checkPermissions: () => ({ camera: 'granted', photos: 'granted' }),
@@ -35,15 +35,15 @@ test('in the phone app: signs in, sends a picture and opens a notification', asy
       getRegId: () => ({ regId: 'phone-1' }),
       getSdkVersion: () => ({ version: '6.0.1' }),
       consumePendingNotification() {
-        const notification = tapped
-        tapped = undefined
+        const notification = tappedNotification
+        tappedNotification = undefined
         return { notification }
       },
       clearConversationNotification: () => ({ cleared: false }),
       clearAllChatNotifications: () => ({ count: 0 }),
     },
   })
-  await start(app)
+  await openPhoneApp(app)
   await signIn(app, he)
   await expect.poll(() => server.calls('user/push/bind').length).toBe(1)
   expect(await app.page.evaluate(() => localStorage.getItem('LOGIN_STATUS')), 'the login is stored in the phone\'s keychain').toBeNull()
@@ -59,12 +59,12 @@ test('in the phone app: signs in, sends a picture and opens a notification', asy
   const [path] = server.world.uploads.keys()
   expect(path).toMatch(/^\/uploads\//)
   await app.page.reload()
-  const picture = app.screen.locator(`img[src^="https://${BUILT_FOR}${path}"]`)
+  const picture = app.screen.locator(`img[src^="https://${PHONE_API_HOST}${path}"]`)
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
 
   await app.back()
   await app.expectText('会话列表')
-  tapped = {
+  tappedNotification = {
     destination: 'messages',
     data: {
       notification_payload_version: 1,
@@ -91,7 +91,7 @@ test('the app starts even if the keychain fails and another plug-in never replie
     Device: { getInfo: neverReply },
     SecureStorage: { internalGetItem: fail, internalSetItem: fail, internalRemoveItem: fail },
   })
-  await start(app)
+  await openPhoneApp(app)
   await signIn(app, server.world.person('何以川'))
 })
 
@@ -104,18 +104,18 @@ test('links open their page, Back opens the home tab, and on a tab closes the ap
       exitApp() { hasExited = true },
     },
   })
-  await start(app)
+  await openPhoneApp(app)
   await expect(app.page).toHaveURL(/\/pages\/faq\/index/)
   await emitPluginEvent(app.page, 'App', 'appUrlOpen', { url: 'orvapp://open/pages/about/index' })
   await expect(app.page).toHaveURL(/\/pages\/about\/index/)
   await app.page.reload() // phones do that when they run out of memory
   await app.expectText('关于')
   await expect(app.page, 'the first link isn\'t opened again').toHaveURL(/\/pages\/about\/index/)
-  for (const _ of 'twice') {
-    await emitPluginEvent(app.page, 'App', 'backButton', { canGoBack: true })
-    await app.page.waitForTimeout(400)
-  }
+  await emitPluginEvent(app.page, 'App', 'backButton', { canGoBack: true })
+  await expect(app.page).toHaveURL(/\/pages\/faq\/index/)
+  await emitPluginEvent(app.page, 'App', 'backButton', { canGoBack: true })
   await expect(app.page).toHaveURL(/\/pages\/index\/newIndex/)
+  expect(hasExited).toBe(false)
   await emitPluginEvent(app.page, 'App', 'backButton', { canGoBack: false })
   await expect.poll(() => hasExited).toBe(true)
 })
@@ -123,7 +123,7 @@ test('links open their page, Back opens the home tab, and on a tab closes the ap
 test('the status bar is light on dark pages', async ({ app, server }) => {
   const styles: unknown[] = []
   await runInPhone(app.page, server, { SystemBars: { setStyle({ style }) { styles.push(style) } } })
-  await start(app)
+  await openPhoneApp(app)
   await app.expectText('首页')
   await app.goTo('/pages/short_video/appSwiper/index')
   await expect.poll(() => styles).toEqual(['DARK'])

@@ -4,12 +4,13 @@ import type { Page } from '@playwright/test'
 import { WebSocket } from 'ws'
 import type { LocalServer } from '../server'
 
-export const BUILT_FOR = 'api.orvane.test'
+/** The phone build sends its requests to this host. */
+export const PHONE_API_HOST = 'api.orvane.test'
 
 /** The folder of the phone build. Empty if that build is older than the tested app. */
 export const PHONE_FILES = process.env.PHONE_FILES ?? 'dist-phone'
 
-const types: Record<string, string> = { '.js': 'text/javascript', '.css': 'text/css', '.svg': 'image/svg+xml', '.webp': 'image/webp', '.woff2': 'font/woff2' }
+const mimeTypes: Record<string, string> = { '.js': 'text/javascript', '.css': 'text/css', '.svg': 'image/svg+xml', '.webp': 'image/webp', '.woff2': 'font/woff2' }
 
 type Method = (options: Record<string, unknown>) => object | void
 export type Plugins = Record<string, Record<string, Method>>
@@ -58,7 +59,7 @@ export async function runInPhone(page: Page, server: LocalServer, ownPlugins: Pl
       const reply = await callNative(text).then(data => ({ success: true, data }), ({ message }) => ({ success: false, error: { message } }))
       androidBridge.onmessage({ data: JSON.stringify({ callbackId, pluginId, methodName, save: false, ...reply }) })
     } }
-    window.fromPhone = (pluginId, event, data) => androidBridge.onmessage({ data: JSON.stringify({ callbackId: listeners[pluginId + event], pluginId, save: true, success: true, data }) })
+    window.emitPluginEvent = (pluginId, event, data) => androidBridge.onmessage({ data: JSON.stringify({ callbackId: listeners[pluginId + event], pluginId, save: true, success: true, data }) })
     window.WEBVIEW_SERVER_URL = 'https://localhost'
     window.Capacitor = { Plugins: {}, PluginHeaders: ${JSON.stringify(headers)} }
     ${bridge}
@@ -68,21 +69,21 @@ export async function runInPhone(page: Page, server: LocalServer, ownPlugins: Pl
     const file = /\.\w+$/.test(pathname) ? pathname : '/index.html'
     try {
       const folder = existsSync(join('server', file)) ? 'server' : PHONE_FILES // the seed names its pictures without a host
-      return route.fulfill({ body: readFileSync(join(folder, file)), contentType: types[extname(file)] ?? 'text/html' })
+      return route.fulfill({ body: readFileSync(join(folder, file)), contentType: mimeTypes[extname(file)] ?? 'text/html' })
     } catch {
       return route.fulfill({ status: 404 })
     }
   })
-  await page.route(`https://${BUILT_FOR}/**`, async (route) => {
+  await page.route(`https://${PHONE_API_HOST}/**`, async (route) => {
     try {
-      const response = await route.fetch({ url: route.request().url().replace(`https://${BUILT_FOR}`, server.url) })
+      const response = await route.fetch({ url: route.request().url().replace(`https://${PHONE_API_HOST}`, server.url) })
       await route.fulfill({ response, headers: { ...response.headers(), 'access-control-allow-origin': 'https://localhost', 'access-control-allow-headers': '*', 'access-control-expose-headers': 'date' } })
     } catch {
       await route.abort().catch(() => {}) // the test has ended, and its server is closed
     }
   })
-  await page.routeWebSocket(`wss://${BUILT_FOR}/**`, (socket) => {
-    const serverSocket = new WebSocket(socket.url().replace(`wss://${BUILT_FOR}`, server.url.replace('http', 'ws')))
+  await page.routeWebSocket(`wss://${PHONE_API_HOST}/**`, (socket) => {
+    const serverSocket = new WebSocket(socket.url().replace(`wss://${PHONE_API_HOST}`, server.url.replace('http', 'ws')))
     serverSocket.onmessage = ({ data }) => socket.send(String(data))
     socket.onMessage(text => serverSocket.readyState === 1 ? serverSocket.send(text) : serverSocket.addEventListener('open', () => serverSocket.send(text)))
   })
@@ -90,4 +91,4 @@ export async function runInPhone(page: Page, server: LocalServer, ownPlugins: Pl
 
 /** Sends an event of a plug-in to the app. */
 export const emitPluginEvent = (page: Page, plugin: string, event: string, data: object = {}) =>
-  page.evaluate(([plugin, event, data]) => (window as unknown as { fromPhone: (...values: unknown[]) => void }).fromPhone(plugin, event, data), [plugin, event, data] as const)
+  page.evaluate(([plugin, event, data]) => (window as unknown as { emitPluginEvent: (...values: unknown[]) => void }).emitPluginEvent(plugin, event, data), [plugin, event, data] as const)

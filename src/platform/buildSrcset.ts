@@ -3,9 +3,12 @@ const HOSTS = (import.meta.env?.VITE_PICTURE_HOSTS ?? '').split(',').map(host =>
 /** Pixels, from an avatar in a list to a full screen. */
 const WIDTHS = [120, 360, 540, 750, 1170]
 
-/** For `srcset`. The object storage resizes its pictures on request. Returns nothing for pictures on other servers. */
-export function buildSrcset(address: string, hosts: readonly string[] = HOSTS) {
-  if (address.includes('?') || !hosts.some(host => address.startsWith(`https://${host}/`))) return undefined
-  const [file] = address.split('#')
-  return WIDTHS.map(width => `${file}?x-oss-process=image/resize,w_${width} ${width}w`).join(', ')
+/**
+ * Builds the `srcset` of a picture in the object storage, which resizes pictures on request. Returns nothing for pictures on other servers,
+ * and for URLs that already have a query.
+ */
+export function buildSrcset(url: string, hosts: readonly string[] = HOSTS) {
+  if (url.includes('?') || !hosts.some(host => url.startsWith(`https://${host}/`))) return undefined
+  const [urlWithoutHash] = url.split('#')
+  return WIDTHS.map(width => `${urlWithoutHash}?x-oss-process=image/resize,w_${width} ${width}w`).join(', ')
 }

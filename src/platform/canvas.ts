@@ -21,14 +21,14 @@ interface TextOptions {
   color?: string
   /** Default: 400. */
   weight?: number
-  /** `num`: the app's font for figures. */
+  /** `num`: the app's font for numbers. */
   font?: 'text' | 'num'
   align?: CanvasTextAlign
   baseline?: CanvasTextBaseline
   maxWidth?: number
 }
 
-interface Export {
+interface ExportOptions {
   name?: string
   type?: 'image/png' | 'image/jpeg'
   quality?: number
@@ -37,15 +37,15 @@ interface Export {
   height?: number
 }
 
-/** A canvas doesn't wait for a font to load, but uses the next one. */
+/** Call it before drawing numbers: a canvas doesn't wait for a font, but draws with a fallback font. */
 export const loadFigureFont = () => Promise.allSettled([500, 600].map(weight => document.fonts.load(`${weight} 20px Barlow`)))
 
 /**
- * Draws a picture to be saved or sent. All measures are pixels of that picture:
+ * Draws a picture to be saved or sent. All measures are pixels of this new picture:
  *
  *   const drawing = await startDrawing(750, 1000)
  *   drawing.box({ x: 0, y: 0, width: 750, height: 1000 }, '#fff')
- *   drawing.picture(await loadPicture(face), { x: 30, y: 30, width: 128, height: 128, radius: 64 })
+ *   drawing.picture(await loadPicture(avatar), { x: 30, y: 30, width: 128, height: 128, radius: 64 })
  *   const file = await drawing.toFile({ name: 'poster.png' })
  */
 export async function startDrawing(width: number, height: number) {
@@ -76,6 +76,7 @@ export async function startDrawing(width: number, height: number) {
     /** For everything that the functions below can't draw. */
     context,
 
+    /** Fills the box. Its outline stays the context's current path, so `context.stroke()` can add a border. */
     box(area: Box, color: string, shadow?: { y: number, blur: number, color: string }) {
       context.save()
       if (shadow) Object.assign(context, { shadowOffsetY: shadow.y, shadowBlur: shadow.blur, shadowColor: shadow.color })
@@ -121,7 +122,7 @@ export async function startDrawing(width: number, height: number) {
 
     drawQrCode: (text: string, area: Parameters<typeof paintQr>[2]) => paintQr(context, text, area),
 
-    async toFile({ name = 'orvane.png', type = 'image/png', quality = 1, ...size }: Export = {}) {
+    async toFile({ name = 'orvane.png', type = 'image/png', quality = 1, ...size }: ExportOptions = {}) {
       const target = size.width || size.height ? scaleCanvas(canvas, size) : canvas
       const blob = await new Promise<Blob | null>((resolve) => { target.toBlob(resolve, type, quality) })
       if (!blob) throw new Error('图片生成失败，请重试')
@@ -132,7 +133,7 @@ export async function startDrawing(width: number, height: number) {
 
 export type Drawing = Awaited<ReturnType<typeof startDrawing>>
 
-function scaleCanvas(source: HTMLCanvasElement, { width, height }: Pick<Export, 'width' | 'height'>) {
+function scaleCanvas(source: HTMLCanvasElement, { width, height }: Pick<ExportOptions, 'width' | 'height'>) {
   const target = document.createElement('canvas')
   target.width = width ?? source.width * height! / source.height
   target.height = height ?? source.height * width! / source.width

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { truncateCanvasText, wrapCanvasText } from './canvasText'
 
 /** Chinese characters are 10 wide, all others 5. */
-const pen = { measureText: (text: string) => ({ width: [...text].reduce((sum, letter) => sum + (letter > 'ÿ' ? 10 : 5), 0) }) as TextMetrics }
+const context = { measureText: (text: string) => ({ width: [...text].reduce((sum, letter) => sum + (letter > 'ÿ' ? 10 : 5), 0) }) as TextMetrics }
 
 test.each([
   ['显卡', 20, '显卡'],
@@ -13,7 +13,7 @@ test.each([
   ['显卡', 0, ''],
   [undefined, 50, ''],
 ])('%s with a width of %d is shortened to %s', (text, width, shown) => {
-  expect(truncateCanvasText(pen, text, width)).toBe(shown)
+  expect(truncateCanvasText(context, text, width)).toBe(shown)
 })
 
 test.each([
@@ -24,5 +24,5 @@ test.each([
   ['一二', 8, 3, ['.']],
   ['', 30, 2, []],
 ])('%s with a width of %d is wrapped into at most %d lines', (text, width, maxLines, lines) => {
-  expect(wrapCanvasText(pen, text, width, maxLines)).toEqual(lines)
+  expect(wrapCanvasText(context, text, width, maxLines)).toEqual(lines)
 })

@@ -38,7 +38,8 @@ export function wrapCanvasText(context: TextMeasure, text: unknown, maxWidth: nu
     const rest = letters.slice(index).join('')
     if (line && lines.length >= maxLines - 1) return [...lines, truncateCanvasText(context, line + rest, maxWidth)]
     if (line) lines.push(line)
-    if (!fits(context, letter, maxWidth)) return [...lines, truncateCanvasText(context, rest, maxWidth)].filter(Boolean)
+    const isLineTooNarrow = !fits(context, letter, maxWidth) // for even one character
+    if (isLineTooNarrow) return [...lines, truncateCanvasText(context, rest, maxWidth)].filter(Boolean)
     line = letter
   }
   return line ? [...lines, line] : lines

@@ -34,12 +34,12 @@ export const getInstalledVersion = () => NativeApp.getInfo().then(({ version }) 
 
 /** In pixels. */
 export function getWindowInfo() {
-  const frame = document.getElementById('phone') ?? document.documentElement
-  const safe = getComputedStyle(document.documentElement)
+  const frame = document.getElementById('phone') ?? document.documentElement // the app, which is narrower than a computer's window
+  const rootStyle = getComputedStyle(document.documentElement)
   return {
     windowWidth: frame.clientWidth,
     windowHeight: frame.clientHeight,
-    statusBarHeight: Number.parseFloat(safe.getPropertyValue('--safe-top')) || 0,
+    statusBarHeight: Number.parseFloat(rootStyle.getPropertyValue('--safe-top')) || 0,
   }
 }
 

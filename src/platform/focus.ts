@@ -57,7 +57,8 @@ function createFocusRestorer(element: Element | null) {
     if (layer && !layers.includes(layer)) return layer.restoreFocus()
     if (tryFocus(element)) return
     const { parent, before, after } = positions.find(position => position.parent.isConnected) ?? {}
-    const successor = before ? before.nextElementSibling : parent?.firstElementChild
+    const successor = before ? before.nextElementSibling : parent?.firstElementChild // now in the place of the removed element
+    // Tries the neighbours one after another, until one takes the focus.
     const isNeighbourFocused = !element?.isConnected && [successor, after, before].some(neighbour => neighbour?.isConnected && isInViewport(neighbour) && focusWithin(neighbour))
     if (!isNeighbourFocused && !tryFocus(parent?.closest('[tabindex]'))) focusOnPage()
   }
@@ -77,6 +78,7 @@ function onKeydown(event: KeyboardEvent) {
   const { activeElement } = document
   const isRadio = !isTab && activeElement?.matches('button[role=radio]')
   const group = activeElement?.matches('button') && activeElement.closest(isRadio ? '[role=radiogroup]' : '[role=menu], [role=tablist]')
+  /** The key moves the focus within this element. */
   const container = isTab ? panel : group || (panel?.matches('[role=menu]') && panel)
   const step = isTab && event.shiftKey ? -1 : STEPS[event.key]
   if (!container || !step) return
@@ -87,41 +89,45 @@ function onKeydown(event: KeyboardEvent) {
   if (isTab && staysInContainer) return // the browser moves the focus itself
   event.preventDefault()
   const index = focusable.indexOf(activeElement as HTMLElement)
-  const next = focusable.at(index < 0 ? Math.min(0, step) : (index + step) % focusable.length)
+  const firstInDirection = Math.min(0, step) // index 0, or -1 for the last element
+  const next = focusable.at(index < 0 ? firstInDirection : (index + step) % focusable.length)
   next?.focus()
   if (isRadio && next?.ariaChecked !== 'true') next?.click() // a click on a selected button may undo the selection
 }
 
 const isFocusLost = () => lastFocus?.element.isConnected === false && document.activeElement === document.body
 
-/** When the focused element is removed, such as a deleted row, focuses its neighbour. */
+/**
+ * Starts to handle the focus for the whole app: the keys of `onKeydown`, and when the focused element is removed, such as a deleted row,
+ * focuses its neighbour.
+ */
 export function restoreLostFocus() {
   // A ResizeObserver also fires when its element leaves the document.
-  const watcher = new ResizeObserver(() => { if (isFocusLost()) lastFocus!.restoreFocus() })
+  const removalObserver = new ResizeObserver(() => { if (isFocusLost()) lastFocus!.restoreFocus() })
   document.addEventListener('focusin', ({ target }) => {
     const element = target as Element
     tappedButton = null
     lastFocus = { element, restoreFocus: createFocusRestorer(element) }
-    watcher.disconnect()
-    watcher.observe(element)
+    removalObserver.disconnect()
+    removalObserver.observe(element)
   })
   document.addEventListener('keydown', onKeydown)
   document.addEventListener('click', ({ target }) => { tappedButton = (target as Element).closest('button, a') }, { capture: true, passive: true })
 }
 
 /** Focuses each page that opens, so that screen readers say its name. On the way back, restores the focus that the page had. */
-export function focusOpenedPages(shown: () => Page | undefined) {
+export function focusOpenedPages(getShownPage: () => Page | undefined) {
   const restorers = new WeakMap<Page, () => void>()
   const containsElement = (page: Page, element: Element | null) => page.frame.value?.contains(element) === true
 
   watchEffect(() => { document.title = [topPage()?.title.value, 'Orvane'].filter(Boolean).join(' - ') })
 
-  watch(shown, (_, previous) => {
+  watch(getShownPage, (_, previous) => {
     const focused = findFocusedElement()
     if (previous && containsElement(previous, focused)) restorers.set(previous, createFocusRestorer(focused))
   }, { flush: 'sync' })
 
-  watch(shown, (page) => {
+  watch(getShownPage, (page) => {
     const { activeElement } = document
     const isDialogFocused = layers.some(({ panel }) => panel.contains(activeElement) && !panel.closest('main')) // a dialog over all pages has the focus
     if (!page || isDialogFocused || containsElement(page, activeElement)) return

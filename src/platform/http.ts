@@ -63,7 +63,9 @@ function withQuery(url: string, data: object = {}) {
 
 function encodeBody(data: object, headers: Record<string, string>) {
   const type = Object.entries(headers).find(([name]) => name.toLowerCase() === 'content-type')?.[1] ?? ''
-  return type.includes('application/x-www-form-urlencoded') ? withQuery('', data).slice(1) : JSON.stringify(data)
+  if (!type.includes('application/x-www-form-urlencoded')) return JSON.stringify(data)
+  const query = withQuery('', data)
+  return query.slice(1) // without the question mark
 }
 
 interface Upload {

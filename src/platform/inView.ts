@@ -35,8 +35,8 @@ function observe(element: Element, margin: string, callback: Callback) {
 
 /** Calls `onChange` at first, and whenever the element comes into view or leaves it. `margin` extends the view. */
 export function watchInView(element: Readonly<Ref<HTMLElement | null>>, onChange: (entry: IntersectionObserverEntry) => void, margin: string) {
-  watch(element, (now, _, onCleanup) => {
-    if (now) onCleanup(observe(now, margin, onChange))
+  watch(element, (currentElement, _, onCleanup) => {
+    if (currentElement) onCleanup(observe(currentElement, margin, onChange))
   }, { flush: 'post', immediate: true })
 }
 

@@ -35,7 +35,7 @@ function watchKeyboard() {
   watch(coveredHeight, height => document.documentElement.style.setProperty('--keyboard', `${height}px`))
   const height = computed(() => coveredHeight.value + lostWindowHeight.value)
   // Keeps the field in view.
-  watch(height, (now) => { if (now) document.activeElement?.scrollIntoView({ block: 'nearest' }) }, { flush: 'post' })
+  watch(height, (newHeight) => { if (newHeight) document.activeElement?.scrollIntoView({ block: 'nearest' }) }, { flush: 'post' })
 
   return { isPhone, coveredHeight: readonly(coveredHeight), height }
 }

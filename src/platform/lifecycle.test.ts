@@ -18,7 +18,7 @@ test('each link is opened once, without delay', async () => {
 
   const open = (url: string) => emitPluginEvent('App', 'appUrlOpen', { url })
   const setForeground = (isActive: boolean) => emitPluginEvent('App', isActive ? 'resume' : 'pause')
-  open(LINK) // iPhones report the link that started the app again
+  open(LINK) // iPhones report the link that started the app a second time
   setForeground(false)
   setForeground(true)
   expect(openedLinks.splice(0)).toEqual([LINK, undefined])

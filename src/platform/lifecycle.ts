@@ -42,17 +42,20 @@ export async function startLifecycle({ launch, show, hide, exit, openLink }: App
     pendingLaunchArguments ??= startLink
     /** Some phones report the link that started the app twice. After a time in the background, the same link is a new one. */
     let repeatedLink = startLink
-    const setInFront = (isActive: boolean) => {
+    const setForeground = (isActive: boolean) => {
       if (!isActive) repeatedLink = undefined
       isInForeground.value = isActive
     }
     // On an iPhone, `appStateChange` also fires for system dialogs, such as the one for the clipboard.
     if (Capacitor.getPlatform() === 'ios') {
-      void NativeApp.addListener('pause', () => setInFront(false))
-      void NativeApp.addListener('resume', () => setInFront(true))
-    } else void NativeApp.addListener('appStateChange', ({ isActive }) => setInFront(isActive))
+      void NativeApp.addListener('pause', () => setForeground(false))
+      void NativeApp.addListener('resume', () => setForeground(true))
+    } else void NativeApp.addListener('appStateChange', ({ isActive }) => setForeground(isActive))
     void NativeApp.addListener('appUrlOpen', ({ url }) => {
-      if (url === repeatedLink) return void (repeatedLink = undefined)
+      if (url === repeatedLink) {
+        repeatedLink = undefined
+        return
+      }
       pendingLaunchArguments = url
       if (isInForeground.value) openLink()
     })

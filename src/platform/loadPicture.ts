@@ -2,22 +2,22 @@
  * Loads a picture for a canvas. Returns nothing if it is missing or its server doesn't allow that, because a poster without one
  * avatar is better than none.
  */
-export async function loadPicture(address: string | undefined) {
-  if (!address) return undefined
-  let url = ''
+export async function loadPicture(url: string | undefined) {
+  if (!url) return undefined
+  let objectUrl = ''
   try {
     // A reply that an <img> has cached may lack the CORS header.
-    const reply = await fetch(address).catch(() => fetch(address, { cache: 'reload' }))
+    const reply = await fetch(url).catch(() => fetch(url, { cache: 'reload' }))
     if (!reply.ok) throw new Error(`status ${reply.status}`)
-    url = URL.createObjectURL(await reply.blob())
+    objectUrl = URL.createObjectURL(await reply.blob())
     const picture = new Image()
-    picture.src = url
+    picture.src = objectUrl
     await picture.decode()
     return picture
   } catch (error) {
-    console.info(`[canvas] ${address.slice(0, 200)} is left out`, error)
+    console.info(`[canvas] ${url.slice(0, 200)} is left out`, error)
     return undefined
   } finally {
-    URL.revokeObjectURL(url)
+    URL.revokeObjectURL(objectUrl)
   }
 }

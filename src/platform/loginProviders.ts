@@ -36,13 +36,16 @@ export async function isWechatInstalled() {
   }
 }
 
+/** Call it only if `isWechatInstalled`. */
 export const authorizeWithWechat = async () => getWechat()!.authorize()
 
+/** Apple offers its login since iOS 13. */
 export function hasAppleSignIn() {
   const { platform, osVersion } = getDevice()
   return platform === 'ios' && Number.parseInt(osVersion.replace(/^\D+/, '')) >= 13 && getApple() !== undefined
 }
 
+/** Call it only if `hasAppleSignIn`. */
 export const authorizeWithApple = async () => getApple()!.authorize({ timeout: 10_000 })
 
 const simulatedWechat: WechatPlugin = {

@@ -1,6 +1,6 @@
 const findScriptUrl = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
 
-/** The address of the main script, which has a hash of the code. It identifies the running build. */
+/** The URL of the main script. It contains a hash of the code, so it identifies the running build. */
 export const getRunningVersion = () => findScriptUrl(document)
 
 /** Whether the server has a newer build. The files of the running one may be deleted then. */

@@ -29,15 +29,15 @@ const MAX_ATTEMPTS = 5
 /** There was no reply, so a retry may succeed. */
 class NoResponseError extends Error {}
 
-/** Uploads a file to the object storage. Resolves with its public address. Fails with a text for the user. */
-export const uploadToOSS = (file: File, options: StoreOptions) => abortOnUserSwitch(send(file, options))
+/** Uploads a file to the object storage. Resolves with its public URL. Fails with a text for the user. */
+export const uploadToOSS = (file: File, options: StoreOptions) => abortOnUserSwitch(uploadWithRetries(file, options))
 
-async function send(file: File, options: StoreOptions): Promise<string> {
+async function uploadWithRetries(file: File, options: StoreOptions): Promise<string> {
   const { onWaiting, signal } = options
   const name = makeObjectName(options.fileName, file.name)
   for (let attempt = 1; ; attempt++) {
     try {
-      return await sendOnce(file, name, options)
+      return await uploadOnce(file, name, options)
     } catch (error) {
       if (signal?.aborted) throw new Error('已取消上传')
       if (!(error instanceof NoResponseError) || attempt === MAX_ATTEMPTS) throw error
@@ -48,8 +48,11 @@ async function send(file: File, options: StoreOptions): Promise<string> {
   }
 }
 
-async function sendOnce(file: File, name: string, { getCredentials, dir, fileSize, publicHost, onProgress, signal }: StoreOptions) {
-  const reply = await getCredentials(dir || DEFAULT_DIR).catch((error) => { throw typeof error === 'string' ? new NoResponseError(error) : error })
+async function uploadOnce(file: File, name: string, { getCredentials, dir, fileSize, publicHost, onProgress, signal }: StoreOptions) {
+  const reply = await getCredentials(dir || DEFAULT_DIR).catch((error) => {
+    const isUnanswered = typeof error === 'string' // the request layer throws a text if a GET got no reply
+    throw isUnanswered ? new NoResponseError(error) : error
+  })
   const { host, folder, policy, keyId, signature, securityToken } = readCredentials(reply)
   const { prefix, sizes } = readPolicy(policy)
   const key = makeObjectKey(name, prefix, dir ?? folder ?? DEFAULT_DIR)
@@ -80,7 +83,7 @@ async function sendOnce(file: File, name: string, { getCredentials, dir, fileSiz
 async function waitForNetwork(attempt: number, signal?: AbortSignal) {
   const online = await isOnline()
   await new Promise<void>((resolve) => {
-    const stopListening = onNetworkChange((now) => { if (now) end() })
+    const stopListening = onNetworkChange((isOnlineNow) => { if (isOnlineNow) end() })
     const timer = online ? setTimeout(end, 1000 * 2 ** attempt) : undefined
     function end() {
       stopListening()

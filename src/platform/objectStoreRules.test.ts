@@ -27,8 +27,8 @@ test.each([
   ['../../etc/passwd.png', 'a.png', 'passwd.png'],
   ['...', 'a.png', expect.stringMatching(/^\d+_[a-z\d]{1,13}\.mp4$/)],
   [undefined, '/tmp/film.MOV', expect.stringMatching(/^\d+_[a-z\d]{1,13}\.mov$/)],
-])('%j of %j is stored as %s', (wanted, path, name) => {
-  expect(makeObjectName(wanted, path)).toEqual(name)
+])('the file name %j for the local file %j becomes %s', (fileName, path, name) => {
+  expect(makeObjectName(fileName, path)).toEqual(name)
 })
 
 test('the policy\'s prefix replaces the folder, and an unreadable policy sets no limits', () => {
@@ -56,6 +56,6 @@ test.each([
   [['b.example.com', 'a.png', 'HTTP://static.example.com//'], 'HTTP://static.example.com/a.png'],
   [['b.example.com', ''], 'https://b.example.com'],
   [['', ''], ''],
-])('the file at %j has the address %s', ([host, key, publicHost], url) => {
+])('the file at %j has the URL %s', ([host, key, publicHost], url) => {
   expect(buildOSSFileUrl(host!, key!, publicHost)).toBe(url)
 })

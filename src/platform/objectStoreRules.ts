@@ -24,14 +24,14 @@ export function readCredentials(reply: unknown) {
   for (const [part, label] of Object.entries(requiredFields)) {
     if (!String(readField(part as keyof typeof requiredFields) ?? '').trim()) throw new Error(`上传凭证格式错误：缺少必要字段 [${label}]`)
   }
-  const text = (part: keyof typeof fieldNames) => String(readField(part) ?? '')
+  const readText = (part: keyof typeof fieldNames) => String(readField(part) ?? '')
   return {
-    host: withScheme(text('host')).replace(/\/$/, ''),
-    folder: text('folder') || undefined,
-    policy: text('policy'),
-    keyId: text('keyId'),
-    signature: text('signature'),
-    securityToken: text('securityToken'),
+    host: withScheme(readText('host')).replace(/\/$/, ''),
+    folder: readText('folder') || undefined,
+    policy: readText('policy'),
+    keyId: readText('keyId'),
+    signature: readText('signature'),
+    securityToken: readText('securityToken'),
   }
 }
 
@@ -79,7 +79,7 @@ export function getSizeError(size: number | undefined, sizes: readonly SizeLimit
 
 const getExtension = (name: string) => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? 'mp4'
 
-/** Keeps only safe characters of the given name. Without one, the name is random. */
+/** Keeps only safe characters of `fileName`. If none is left, the name is random. `path` is the local file, used for the extension. */
 export function makeObjectName(fileName: string | undefined, path: string) {
   const extension = getExtension(fileName || path)
   const name = (fileName ?? '').replace(/^.*[/\\]/s, '').replace(/[^\w.-]/g, '_').replace(/^\.+|\.+$/g, '').replace(/_{2,}/g, '_')
@@ -92,9 +92,9 @@ const joinPath = (...parts: string[]) => parts.filter(Boolean).join('/').replace
 /** The prefix that the policy requires replaces the folder. */
 export function makeObjectKey(name: string, prefix: string, folder: string) {
   if (!prefix) return joinPath(folder.trim().replace(/^\/+|\/+$/g, ''), name)
-  const start = prefix.replace(/\/+$/, '')
-  const key = joinPath(start, name)
-  if (!key.startsWith(start)) throw new Error(`ObjectKey 必须以 "${prefix}" 开头，当前为: "${key}"`)
+  const requiredPrefix = prefix.replace(/\/+$/, '')
+  const key = joinPath(requiredPrefix, name)
+  if (!key.startsWith(requiredPrefix)) throw new Error(`ObjectKey 必须以 "${prefix}" 开头，当前为: "${key}"`)
   return key
 }
 
@@ -116,11 +116,11 @@ export function readStorageError(text: string) {
 }
 
 export function buildOSSFileUrl(host: string, key: string, publicHost = '') {
-  const normalise = (address: string) => {
-    const text = address.trim().replace(/\/+$/, '')
+  const normalizeHost = (rawHost: string) => {
+    const text = rawHost.trim().replace(/\/+$/, '')
     return !text || /^https?:\/\//i.test(text) ? text : `https://${text}`
   }
-  const base = normalise(publicHost) || normalise(host)
+  const base = normalizeHost(publicHost) || normalizeHost(host)
   const path = key.replace(/^\/+/, '')
   return path ? `${base}/${path}` : base
 }

@@ -43,7 +43,8 @@ export function openInstalledApp(link: string) {
         if (isApple || Date.now() - start < (wasTouched ? maxDelayAfterTouch : maxDelay)) finish(true)
       }, { signal })
     }
-    timers.push(setTimeout(() => finish(document.visibilityState === 'hidden'), isApple ? 2000 : 3500))
+    const giveUpDelay = isApple ? 2000 : 3500
+    timers.push(setTimeout(() => finish(document.visibilityState === 'hidden'), giveUpDelay))
     if (isApple) return location.assign(link)
 
     for (const touch of ['click', 'touchstart']) window.addEventListener(touch, () => { wasTouched = true }, { signal, capture: true, passive: true })
@@ -51,13 +52,13 @@ export function openInstalledApp(link: string) {
     frame.style.cssText = 'position: absolute; left: -9999px; width: 1px; height: 1px; border: 0'
     frame.src = link
     document.body.append(frame)
-    timers.push(setTimeout(() => location.assign(link), 800))
+    timers.push(setTimeout(() => location.assign(link), 800)) // some browsers ignore the link in the frame
   })
 }
 
 /** Opens a download in this window. Browsers would block a new one, so long after the tap, and they block downloads over `http:`. */
-export function goToDownload(address: string) {
-  if (!/^https?:/i.test(address)) return false
-  location.assign(address.replace(/^http:/i, 'https:'))
+export function goToDownload(url: string) {
+  if (!/^https?:/i.test(url)) return false
+  location.assign(url.replace(/^http:/i, 'https:'))
   return true
 }

@@ -45,7 +45,7 @@ export function waitForSilentReturn(payment: Promise<unknown>, leaveTimeout?: nu
     let timer = leaveTimeout === undefined ? undefined : setTimeout(end, leaveTimeout)
     const stop = watch(isAppInForeground, (isInFront) => {
       clearTimeout(timer)
-      const isSimulationOpen = actionSheets.length > 0
+      const isSimulationOpen = actionSheets.length > 0 // on the local server, the user still chooses the outcome
       if (isInFront && !isSimulationOpen) timer = setTimeout(end, CALLBACK_TIMEOUT)
     }, { flush: 'sync' })
     function cleanUp() {

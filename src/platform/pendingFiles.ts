@@ -5,6 +5,8 @@ import { withPluginTimeout } from './withPluginTimeout'
  * Files that exist nowhere else yet, such as photos before their upload. They survive a restart, because phones may end the app when
  * the camera needs the memory. They are removed when the user signs out or changes.
  */
+
+/** Part of each file's name, so that files of different runs of the app never have the same name. */
 const RUN_ID = createUuid()
 const STORE_NAME = 'files'
 

@@ -5,7 +5,7 @@ export interface PermissionsPlugin {
   request: (options: { permissions: string[] }) => Promise<{ denied: string[] }>
   openSettings: () => Promise<void>
   /** Reports when the system shows its permission dialog, and when the user has answered it. */
-  addListener: (moment: 'asked' | 'answered', listener: (event: { permissions: string[] }) => void) => Promise<{ remove: () => unknown }>
+  addListener: (eventName: 'asked' | 'answered', listener: (event: { permissions: string[] }) => void) => Promise<{ remove: () => unknown }>
 }
 
 const getPermissions = () => getPlugin('orvappPermissions')

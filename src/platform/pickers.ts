@@ -7,6 +7,7 @@ import { abortOnUserSwitch } from './userSwitch'
  * Pickers for pictures, files, places and codes. Without a result, the user has cancelled or already knows the reason. Errors have a
  * text for the user.
  */
+
 export type PickerSource = 'album' | 'camera'
 export type FileKind = 'image' | 'video'
 export type PickerKind = FileKind | 'place' | 'code'
@@ -32,9 +33,11 @@ const runPicker: PickerGuard = async (kind, sources, open) => {
   const page = topPage()
   const result = await abortOnUserSwitch(guard(kind, sources, open))
   if (page === topPage()) return result
-  if ([result].flat().some(Boolean)) toast('页面已切换，请重新选择')
+  const hasChosen = [result].flat().some(Boolean) // a place, a code, or at least one file
+  if (hasChosen) toast('页面已切换，请重新选择')
 }
 
+/** Sets the guard, which then runs before every picker. */
 export function guardPickers(newGuard: PickerGuard) {
   guard = newGuard
 }
@@ -90,7 +93,7 @@ export interface MediaPickerPlugin {
 }
 
 export interface NativeFile {
-  /** An address from which the page can load the file. */
+  /** A URL from which the page can load the file. */
   webPath: string
   name: string
   type: string

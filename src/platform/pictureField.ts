@@ -32,20 +32,20 @@ const createNodes = (content: FieldContent) =>
 
 /** The field's text, without the line break that only makes the last line visible. */
 export function readField(field: Node, pictures: 'code' | 'alt') {
-  const text = readInside(field, pictures)
+  const text = getInnerText(field, pictures)
   return field.lastChild?.nodeName === 'DIV' ? text : text.replace(/\n$/, '')
 }
 
-const readInside = (node: Node, pictures: 'code' | 'alt') => [...node.childNodes].map(child => read(child, pictures)).join('')
+const getInnerText = (node: Node, pictures: 'code' | 'alt') => [...node.childNodes].map(child => getNodeText(child, pictures)).join('')
 
 /** Browsers write a line break as text, as `<br>`, or as a `<div>` around each line. */
-function read(node: Node, pictures: 'code' | 'alt'): string {
+function getNodeText(node: Node, pictures: 'code' | 'alt'): string {
   switch (node.nodeName) {
     case '#text': return node.nodeValue!
     case 'BR': return '\n'
     case 'IMG': return (pictures === 'code' ? (node as HTMLElement).dataset.code : (node as HTMLImageElement).alt) ?? ''
     case 'DIV': return (node.previousSibling ? '\n' : '') + readField(node, pictures)
-    default: return readInside(node, pictures)
+    default: return getInnerText(node, pictures)
   }
 }
 
@@ -75,7 +75,7 @@ export function getCaret(field: HTMLElement) {
   const before = document.createRange()
   before.selectNodeContents(field)
   before.setEnd(focusNode!, focusOffset)
-  return readInside(before.cloneContents(), 'alt').length
+  return getInnerText(before.cloneContents(), 'alt').length
 }
 
 /** A position within a picture's text moves behind the picture. */
@@ -84,7 +84,7 @@ export function setCaret(field: HTMLElement, position: number) {
   let remaining = position
   for (const [index, node] of field.childNodes.entries()) {
     if (remaining <= 0) return selection.collapse(field, index)
-    const { length } = read(node, 'alt')
+    const { length } = getNodeText(node, 'alt')
     if (remaining <= length && node.nodeName === '#text') return selection.collapse(node, remaining)
     remaining -= length
   }
@@ -98,7 +98,7 @@ export function whenCaretMoves(field: HTMLElement, listener: () => void) {
   return () => document.removeEventListener('selectionchange', onSelectionChange)
 }
 
-/** The text between the last blank or picture and the caret. Empty if the caret is elsewhere. */
+/** The word that the user is typing: the text between the last blank or picture and the caret. Empty if the caret is elsewhere. */
 export function getWordBeforeCaret(field: HTMLElement) {
   if (!field.textContent) return '' // reading the selection would force a layout
   const { focusNode, focusOffset, isCollapsed } = document.getSelection()!
@@ -123,20 +123,21 @@ export function insertIntoField(field: HTMLElement, part: string | FieldPicture)
   setPicture(newImage, part)
 }
 
-const WITH_CODES = 'application/x-text-with-codes'
+/** The clipboard's type for text with the codes of its pictures. Only fields of this app read it. */
+const CODES_MIME_TYPE = 'application/x-text-with-codes'
 
 /** For `copy` and `cut`. Other apps get plain text, fields of this app also the pictures. */
 export function copyFromField(event: ClipboardEvent) {
   const selected = document.getSelection()!.getRangeAt(0).cloneContents()
   if (!selected.querySelector('img')) return
   event.preventDefault()
-  event.clipboardData!.setData('text/plain', readInside(selected, 'alt'))
-  event.clipboardData!.setData(WITH_CODES, readInside(selected, 'code'))
+  event.clipboardData!.setData('text/plain', getInnerText(selected, 'alt'))
+  event.clipboardData!.setData(CODES_MIME_TYPE, getInnerText(selected, 'code'))
   if (event.type === 'cut') document.execCommand('delete')
 }
 
 /** The pasted text with codes. Empty for plain text, which the browser pastes itself. */
-export const readPastedCodes = (event: ClipboardEvent) => event.clipboardData!.getData(WITH_CODES)
+export const readPastedCodes = (event: ClipboardEvent) => event.clipboardData!.getData(CODES_MIME_TYPE)
 
 /** Draws text as a picture that looks like the field's own text, so that the caret can't get into it. */
 export function drawTextPicture(text: string, cssColor: string, field: HTMLElement) {

@@ -32,6 +32,6 @@ export interface ApnsPushPlugin extends PushPlugin {
   /** The environment and the bundle id with which the app is signed. */
   getRegistrationInfo: () => Promise<{ environment?: unknown, bundle_id?: unknown }>
   /** Runs on every tap on a notification of the app. */
-  addListener: (moment: 'notificationTapped', listener: () => void) => Promise<unknown>
+  addListener: (eventName: 'notificationTapped', listener: () => void) => Promise<unknown>
   setBadgeCount: (badge: { count: number }) => Promise<void>
 }

@@ -5,15 +5,15 @@ import { onNetworkChange } from './network'
  * have to keep the `<img>` element and wait for its `load` event.
  */
 export function retryFailedImages() {
-  const updateMark = ({ type, target }: Event) => { if (target instanceof HTMLImageElement) target.toggleAttribute('data-missing', type === 'error') }
-  for (const type of ['load', 'error']) document.addEventListener(type, updateMark, { capture: true })
+  const markIfFailed = ({ type, target }: Event) => { if (target instanceof HTMLImageElement) target.toggleAttribute('data-missing', type === 'error') }
+  for (const type of ['load', 'error']) document.addEventListener(type, markIfFailed, { capture: true })
 
   onNetworkChange((online) => {
     if (!online) return
     for (const picture of document.querySelectorAll('img[data-missing][src]')) {
-      const address = picture.getAttribute('src')!
-      picture.removeAttribute('src') // an iPhone doesn't reload an unchanged address
-      picture.setAttribute('src', address)
+      const url = picture.getAttribute('src')!
+      picture.removeAttribute('src') // an iPhone doesn't reload an unchanged URL
+      picture.setAttribute('src', url)
     }
   })
 }

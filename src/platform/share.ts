@@ -12,7 +12,7 @@ interface SharedPage {
   link: string
   title: string
   summary: string
-  /** The address of a picture, or a picture that was drawn here. */
+  /** The URL of a picture, or a picture that was drawn here. */
   thumbnail: string | Blob
 }
 

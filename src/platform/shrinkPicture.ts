@@ -1,4 +1,4 @@
-/** Bytes. A larger photo of this size was stored without compression, which nobody sees. */
+/** Bytes. A larger picture is compressed again, even if its dimensions are small enough. Nobody sees a difference. */
 const MAX_BYTES = 5 * 1024 * 1024
 
 /** Formats that every browser shows. Some phones take photos in others. */
@@ -6,6 +6,7 @@ const COMMON_TYPES = ['image/jpeg', 'image/png', 'image/webp', '']
 
 /** Markers of metadata, which can have the place, time and phone of a photo. */
 const METADATA = /Exif|EXIF|eXIf|XMP |ns\.adobe\.com|Photoshop 3|tEXt|[iz]TXt/
+/** The beginning of an animated PNG or WebP file. */
 const ANIMATION = /^(?:.PNG.{0,4000}acTL|RIFF.{0,4000}ANIM)/s
 
 /** Whether the file can be sent unchanged: it has no metadata, or it is animated, which redrawing would stop. */
@@ -15,8 +16,9 @@ async function canStayUnchanged(file: File) {
 }
 
 /**
- * Shrinks a picture to a shorter side and a number of pixels, and removes its metadata, such as the location. A small picture without
- * metadata is returned unchanged. The longer side has no limit, so that screenshots of long lists stay readable.
+ * Shrinks a picture until its shorter side has at most `shorterSide` pixels and the whole at most `maxPixels`. Removes its metadata, such
+ * as the location. A small picture without metadata is returned unchanged. The longer side has no limit, so that screenshots of long
+ * lists stay readable.
  * Fails if the browser can't decode the picture, because nobody else could see it either.
  */
 export async function shrinkPicture(file: File, shorterSide = 1920, maxPixels = 16_000_000): Promise<File> {

@@ -1,6 +1,6 @@
 /**
  * For tests: the native half of a Capacitor app. Like the real bridge, it transfers only JSON records, no other values and no
- * functions. Call it before Capacitor is imported.
+ * functions. Call `simulatePhone` before Capacitor is imported.
  */
 
 type Method = (options: never) => unknown

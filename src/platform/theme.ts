@@ -1,5 +1,5 @@
-/** Reads only the theme's variables from the server's CSS. */
-export function setThemeStyle(style: string) {
-  const { style: root } = document.documentElement
-  for (const [, name, value] of style.matchAll(/(--view-[\w-]+)\s*:\s*([^;{}]+)/g)) root.setProperty(name!, value!.trim())
+/** Sets the theme's variables from the server's CSS, and ignores everything else in it. */
+export function setThemeStyle(css: string) {
+  const { style } = document.documentElement
+  for (const [, name, value] of css.matchAll(/(--view-[\w-]+)\s*:\s*([^;{}]+)/g)) style.setProperty(name!, value!.trim())
 }

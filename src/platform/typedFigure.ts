@@ -27,7 +27,10 @@ export function expandFigure(typed: string) {
   return /^[-\d.,\s]*$/.test(plain) ? plain : String(parseFigure(plain) ?? plain)
 }
 
-/** For quantities: a text without any digit is dropped. Everything else stays for validation, so that 100-200 never becomes 100200. */
+/**
+ * For quantities: a text without any digit is dropped, except a dot, which may be the beginning of .5. Everything else stays for
+ * validation, so that 100-200 never becomes 100200.
+ */
 export function expandQuantity(typed: string) {
   const plain = expandFigure(typed)
   return /\d/.test(plain) ? plain : plain.replace(/[^.]/g, '')

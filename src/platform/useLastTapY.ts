@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 
-/** Returns a function that tells the vertical position of the last tap, in pixels from the top of the window. */
+/** Returns a function that returns the vertical position of the last tap, in pixels from the top of the window. */
 export function useLastTapY() {
   let lastY = 0
   const updatePosition = ({ clientY }: MouseEvent) => { lastY = clientY }

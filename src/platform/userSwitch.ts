@@ -11,7 +11,7 @@ const abortCallbacks = new Set<() => void>()
 
 export function announceUserSwitch() {
   switchCount += 1
-  void deletePendingFilesExcept([], true)
+  void deletePendingFilesExcept([], true) // all files, also those in memory
   const callbacks = [...abortCallbacks]
   setTimeout(() => { for (const abort of callbacks) abort() }) // the previous user's pages close first, or they would start the same work again
 }

@@ -3,15 +3,15 @@ import type { Ref } from 'vue'
 
 /** Calls `onResize` when the element's height has changed, before the next paint. */
 export function whenHeightChanges(element: Readonly<Ref<HTMLElement | null>>, onResize: () => void) {
-  watch(element, (now, _, onCleanup) => {
-    if (!now) return
-    let height = now.offsetHeight
+  watch(element, (currentElement, _, onCleanup) => {
+    if (!currentElement) return
+    let height = currentElement.offsetHeight
     const observer = new ResizeObserver(() => {
-      if (now.offsetHeight === height) return
-      height = now.offsetHeight
+      if (currentElement.offsetHeight === height) return
+      height = currentElement.offsetHeight
       onResize()
     })
-    observer.observe(now)
+    observer.observe(currentElement)
     onCleanup(() => observer.disconnect())
   }, { flush: 'post', immediate: true })
 }

@@ -12,7 +12,7 @@ vi.mock('@/platform/pickers', () => ({ chooseImages: async () => ['a', 'b', 'c']
 test('pictures keep the order in which they were chosen; failed uploads can be retried, and removed pictures stay removed', async () => {
   setActivePinia(createPinia())
   useAppStore().LOGIN({ token: 'token' })
-  const uploads = new Map<string, { succeed: (address: string) => void, fail: () => void }>()
+  const uploads = new Map<string, { succeed: (url: string) => void, fail: () => void }>()
   vi.mocked(uploadImage).mockImplementation(({ name }) => new Promise((succeed, reject) => { uploads.set(name, { succeed, fail: () => reject(new Error('太大了')) }) }))
 
   const pictures = ref(['/old.png'])
@@ -20,8 +20,8 @@ test('pictures keep the order in which they were chosen; failed uploads can be r
   const root = document.createElement('div')
   createApp(() => h(UploadTiles, {
     modelValue: pictures.value,
-    'onUpdate:modelValue': (now) => { pictures.value = now },
-    'onUpdate:sending': (now) => { sending.value = now! },
+    'onUpdate:modelValue': (urls) => { pictures.value = urls },
+    'onUpdate:sending': (isSending) => { sending.value = isSending! },
   })).mount(root)
   const tap = async (label: string) => {
     root.querySelector<HTMLElement>(`[aria-label^="${label}"]`)!.click()

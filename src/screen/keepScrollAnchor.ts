@@ -97,6 +97,7 @@ interface ScrollAnchorOptions {
 /** Keeps the reading position in this component's list whenever `rows` changes. `PagedRows` and `PageState` already do so. */
 export function useScrollAnchor(rows: () => unknown, { container, queryKey, flush = 'sync' }: ScrollAnchorOptions = {}) {
   const { proxy } = getCurrentInstance()!
+  /** Set before the update of the page, and called after it. */
   let restorePosition: ReturnType<typeof keepScrollAnchor>
   let lastQueryKey = queryKey?.()
   watch(rows, (newRows, oldRows) => {

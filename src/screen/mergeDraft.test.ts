@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { mergeDraft } from './mergeDraft'
 
+/** The record as it was when the user began. */
 const seen = { title: 'old', tags: ['a'], price: undefined }
 
 test.each([

@@ -7,12 +7,13 @@ export const getChangedFields = <Fields extends object>(current: Fields, before:
  * `sent` is the input of a request without a reply: where the record has these values now, the request has arrived, and nobody else
  * has changed them.
  * Returns the user's `changes`, the `conflicts`, which are the fields that others have changed, too, and the `baseline`, which is
- * `before` for the next merge. Clashes stay until the user decides.
+ * `before` for the next merge. It keeps the original value of a field in conflict, so the conflict stays until the user decides.
  */
 export function mergeDraft<Fields extends object>(newest: Fields, typed: Partial<Fields>, before: Partial<Fields>, sent: Partial<Fields> = {}) {
   const notArrived = getChangedFields(sent, newest)
   const original = { ...before, ...Object.fromEntries(Object.entries(sent).filter(([name]) => !(name in notArrived))) }
   const changes = getChangedFields(getChangedFields(typed, original), newest)
   const originalOfChanges = Object.fromEntries(Object.keys(changes).map(name => [name, original[name as keyof Fields]]))
-  return { changes, conflicts: Object.keys(getChangedFields(originalOfChanges, newest)) as (keyof Fields & string)[], baseline: { ...newest, ...originalOfChanges } }
+  const conflicts = Object.keys(getChangedFields(originalOfChanges, newest)) as (keyof Fields & string)[]
+  return { changes, conflicts, baseline: { ...newest, ...originalOfChanges } }
 }

@@ -37,6 +37,7 @@ test.each([
   expect({ on, toastText: feedback.toast?.title, remaining }).toEqual({ on: expected, toastText, remaining: [] })
 })
 
+// `outcomes`: for each request, the milliseconds until it succeeds, or its error.
 test.each([
   ['once, and the replies come after the timeouts', [true], [30_000, 30_000, 30_000], true],
   ['twice, and both requests succeed', [true, false], [500, 500], false],

@@ -33,7 +33,7 @@ export async function sendWithRetry(send: Toggle['send'], isWanted = () => true)
     try {
       return await withTimeout(send(), TRY_TIMEOUT)
     } catch (error) {
-      if (lastError && isRefusal(error)) return // an earlier attempt has succeeded
+      if (lastError && isRefusal(error)) return // probably because an earlier attempt has succeeded without a reply
       const isFinal = isRefusal(error) || isLoginFailure(error) || error === NO_EFFECT_ERROR
       if (isFinal || !isWanted()) throw error
       lastError = error
@@ -62,6 +62,7 @@ async function sendPending(key: string, showServerState: Toggle['apply']) {
   const isNewest = () => pendingToggles.get(key) === toggle
   do {
     toggle = pendingToggles.get(key)!
+    /** All attempts to send this toggle. */
     const calls: Promise<unknown>[] = []
     const send = () => {
       const call = toggle.send()
@@ -92,7 +93,7 @@ interface Like {
   likes: number
 }
 
-export const toggleLike = (key: string, { liked, likes }: Like, { show, send }: { show: (now: Like) => unknown, send: (liked: boolean) => Promise<unknown> }) => optimisticToggle(key, {
+export const toggleLike = (key: string, { liked, likes }: Like, { show, send }: { show: (like: Like) => unknown, send: (liked: boolean) => Promise<unknown> }) => optimisticToggle(key, {
   apply: () => show({ liked: !liked, likes: Math.max(0, likes + (liked ? -1 : 1)) }),
   rollback: () => show({ liked, likes }),
   send: () => send(!liked),

@@ -5,12 +5,12 @@ import { userStorage } from '@/session/userStorage'
  * uploaded.
  */
 const fileNameStorage = userStorage('form_pictures')
-const readAllFileNames = () => fileNameStorage.getRecord<Record<string, string[]>>() ?? {}
+const loadAllFileNames = () => fileNameStorage.getRecord<Record<string, string[]>>() ?? {}
 
-export const getPendingUploads = (key: string) => readAllFileNames()[key] ?? []
-export const getAllPendingUploads = () => Object.values(readAllFileNames()).flat()
+export const getPendingUploads = (key: string) => loadAllFileNames()[key] ?? []
+export const getAllPendingUploads = () => Object.values(loadAllFileNames()).flat()
 
 export function savePendingUploads(key: string, fileNames: readonly string[]) {
-  const { [key]: _previous, ...others } = readAllFileNames()
+  const { [key]: _previous, ...others } = loadAllFileNames()
   fileNameStorage.set(fileNames.length ? { ...others, [key]: fileNames } : others)
 }

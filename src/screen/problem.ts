@@ -11,7 +11,7 @@ export interface Problem {
   text: string
 }
 
-/** The reply can't be rendered. */
+/** For a reply that can't be rendered. Without a text, so the page shows only the title 加载失败. */
 export const RENDER_PROBLEM: Problem = { kind: 'error', text: '' }
 
 /** Milliseconds until the page shows a timeout. A later reply is still used. */

@@ -40,8 +40,10 @@ const getTypeName = (value: unknown) => Object.prototype.toString.call(value)
 const keepMatchingFields = <Fields extends object>(draftFields: Partial<Fields>, current: Partial<Fields>, before: Partial<Fields>) =>
   Object.fromEntries(Object.entries(draftFields).filter(([name, value]) => {
     const currentValue = current[name as keyof Fields]
-    if (currentValue == null) return name in current || !(name in before) // not chosen yet, or a field that the user has added
-    return getTypeName(value) === getTypeName(currentValue)
+    if (currentValue != null) return getTypeName(value) === getTypeName(currentValue)
+    const hasNoValueYet = name in current
+    const wasAddedByUser = !(name in before)
+    return hasNoValueYet || wasAddedByUser
   })) as Partial<Fields>
 
 interface Options<Fields> {
@@ -63,7 +65,12 @@ interface Options<Fields> {
  * Keeps the input of a form through a phone call, a restart, an expired login and a visit to another page. Asks users who go back
  * whether to save it.
  */
-export function useDraft<Fields extends object>(key: string, id: MaybeRefOrGetter<string>, fields: Fields, { lazy = false, secret = [], onRemoved, isSending = () => feedback.loading.length > 0, open, sharedDraft }: Options<Fields> = {}) {
+export function useDraft<Fields extends object>(
+  key: string,
+  id: MaybeRefOrGetter<string>,
+  fields: Fields,
+  { lazy = false, secret = [], onRemoved, isSending = () => feedback.loading.length > 0, open, sharedDraft }: Options<Fields> = {},
+) {
   const draftStorage = userStorage(key)
   const closePage = useClosePage()
   const findDraft = () => {

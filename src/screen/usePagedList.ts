@@ -111,7 +111,10 @@ export function usePagedList<Item>(
     const lastRow = items.value.at(-1)
     // Without a total, detect removed rows by checking whether the last row has moved.
     const needsLastRow = !totalCount && lastRow !== undefined
-    const [reply, lastRowReply] = await Promise.all([requestPage(loadedPageCount.value + 1), needsLastRow ? requestPage(items.value.length, 1) : undefined])
+    const [reply, lastRowReply] = await Promise.all([
+      requestPage(loadedPageCount.value + 1),
+      needsLastRow ? requestPage(items.value.length, 1) : undefined, // with pages of one row, the last row's page number is its position
+    ])
     // Some servers send the whole list, whichever page is requested.
     const isWholeList = lastRowReply && lastRowReply.list.length > 1 && JSON.stringify(lastRowReply.list) === JSON.stringify(reply.list)
     if (isWholeList) return { ...reply, list: [...items.value], finished: true }
@@ -141,7 +144,7 @@ export function usePagedList<Item>(
       const reply = await request()
       if (isCurrent.isOutdatedByLogin()) return await load(requestLoadedPages, { silent })
       if (!isCurrent()) return false
-      const keys = new Set()
+      const keys = new Set() // a row that is listed twice is shown once
       items.value = applyMissedChanges(reply.list).filter(row => !keys.has(getKey(row)) && keys.add(getKey(row)))
       finished.value = reply.finished
       problem.value = undefined

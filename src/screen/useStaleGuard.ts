@@ -13,10 +13,10 @@ export function useStaleGuard() {
 
   return {
     start() {
-      const ticket = guard.begin()
+      const ticket = guard.begin() // makes earlier tickets stale
       const requestNumber = ++latestRequestNumber
       const isCurrent = () => !isUnmounted && guard.isCurrent(ticket)
-      /** Only the login has changed since: the request has to be sent again. */
+      /** No newer request has started, but the login has changed: the request has to be sent again. */
       const isOutdatedByLogin = () => !isUnmounted && requestNumber === latestRequestNumber && !isCurrent()
       return Object.assign(isCurrent, { isOutdatedByLogin })
     },

@@ -49,6 +49,7 @@ export function createAuthSessionRequestGuard() {
 
   return Object.freeze({
     sync,
+    /** Issues a ticket, which makes the channel's earlier ones stale. */
     begin(name?: string): AuthSessionTicket {
       sync()
       const channel = name || 'default'

@@ -1,10 +1,13 @@
 import { getServerTime } from '@/platform/serverTime'
 import { storage } from '@/platform/storage'
 
+/** The login's token. */
 export const LOGIN_STATUS = 'LOGIN_STATUS'
+/** When the login expires, in seconds since 1970. */
 export const EXPIRES_TIME = 'EXPIRES_TIME'
 export const UID = 'UID'
 export const USER_INFO = 'USER_INFO'
+/** Nothing in this app writes this entry. It is only removed with the login. */
 export const STATE_R_KEY = 'STATE_R_KEY'
 
 /** The id of the signed-in user, as stored on the phone. */

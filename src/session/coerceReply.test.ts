@@ -23,7 +23,7 @@ test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['a list under another name, beside an empty one', record('tags$ tag_list', [list(text)]), { tags: [], tag_list: ['现货'] }, { tags: ['现货'], tag_list: ['现货'] }],
   ['a list instead of a record with a list', record('list$ . *', [list(number)]), ['1'], { list: [1] }],
   ['a list under an unknown name', record('list$ . *|count#', [list(number)]), { data: { rows: ['1'] }, count: 1 }, { data: { rows: [1] }, list: [1], count: 1 }],
-  ['JSON that was encoded for an address', list(text), encodeURIComponent('["现货"]'), ['现货']],
+  ['JSON that was encoded for a URL', list(text), encodeURIComponent('["现货"]'), ['现货']],
   ['a list of one number', record('user_ids$ user_id', [list()]), { user_id: 7 }, { user_id: 7, user_ids: [7] }],
   ['records that arrive as one text', list(record('tag_name .')), '现货，拼单', [{ tag_name: '现货' }, { tag_name: '拼单' }]],
   ['a text in a record', within('url user.avatar', text), { user: { avatar: '/a.png' } }, '/a.png'],

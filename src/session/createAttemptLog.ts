@@ -2,7 +2,7 @@ import { ref, shallowReactive } from 'vue'
 import { formatTime } from '@/ui/formatTime'
 import { userStorage } from './userStorage'
 
-/** Milliseconds. So long, a lost request may still arrive, a retry reuses its id, and the user reads 刚才. */
+/** Milliseconds. Within this time, a lost request may still arrive, a retry reuses its id, and questions to the user say 刚才. */
 export const RETRY_WINDOW = 5 * 60_000
 
 /**
@@ -11,7 +11,12 @@ export const RETRY_WINDOW = 5 * 60_000
  * `unknownOutcomeText`: says that its outcome is unknown. Missing if it has succeeded. `isChanged`: the two attempts differ, maybe in
  * something that `confirmRepeat` doesn't mention.
  */
-export function buildRepeatQuestion<Input>(confirmRepeat: (input: Input) => string, previousAttempt: { what: Input, at: number }, input: Input, { unknownOutcomeText, isChanged = false }: { unknownOutcomeText?: string, isChanged?: boolean } = {}) {
+export function buildRepeatQuestion<Input>(
+  confirmRepeat: (input: Input) => string,
+  previousAttempt: { what: Input, at: number },
+  input: Input,
+  { unknownOutcomeText, isChanged = false }: { unknownOutcomeText?: string, isChanged?: boolean } = {},
+) {
   const when = Date.now() - previousAttempt.at < RETRY_WINDOW ? '刚才' : `${formatTime(previousAttempt.at, Date.now())} `
   const previousAction = confirmRepeat(previousAttempt.what)
   const nextAction = confirmRepeat(input)
@@ -28,14 +33,14 @@ export function createAttemptLog<Attempt extends object>(key: string) {
   const storedAttempts = userStorage(key)
   const changeCount = ref(0)
 
-  function readAttempts() {
+  function loadAttempts() {
     void changeCount.value // makes callers reactive
     return storedAttempts.getRecord<Record<string, Attempt>>() ?? {}
   }
 
   /** Without an attempt, removes the stored one. */
   function saveAttempt(scopeKey: string, attempt?: Attempt) {
-    const { [scopeKey]: _previous, ...others } = readAttempts()
+    const { [scopeKey]: _previous, ...others } = loadAttempts()
     const updated = attempt ? { ...others, [scopeKey]: attempt } : others
     if (Object.keys(updated).length) storedAttempts.set(updated)
     else storedAttempts.remove()
@@ -44,5 +49,5 @@ export function createAttemptLog<Attempt extends object>(key: string) {
 
   const removeAttempt = (scopeKey: string) => saveAttempt(scopeKey)
 
-  return { readAttempts, saveAttempt, removeAttempt, runningScopes: shallowReactive(new Set<string>()) }
+  return { loadAttempts, saveAttempt, removeAttempt, runningScopes: shallowReactive(new Set<string>()) }
 }

@@ -78,9 +78,23 @@ interface Attempt<Input> {
  * - with a text for the user if the outcome is unknown,
  * - with `declined` if the previous request has succeeded and the user doesn't want another.
  */
-export function createIdempotentCall<Input, Result, Secret extends keyof Input & string = never>(key: string, { secret = [], send, existingIds, find, scope = () => '', idsScope = scope, fingerprint = input => input, resultPage, confirmRepeat, conflictText }: CallOptions<Input, Result, Secret> & Lookup<StoredInput<Input, Secret>, Result>) {
+export function createIdempotentCall<Input, Result, Secret extends keyof Input & string = never>(
+  key: string,
+  {
+    secret = [],
+    send,
+    existingIds,
+    find,
+    scope = () => '',
+    idsScope = scope,
+    fingerprint = input => input,
+    resultPage,
+    confirmRepeat,
+    conflictText,
+  }: CallOptions<Input, Result, Secret> & Lookup<StoredInput<Input, Secret>, Result>,
+) {
   type StoredAttempt = Attempt<StoredInput<Input, Secret>>
-  const { readAttempts, saveAttempt, removeAttempt, runningScopes } = createAttemptLog<StoredAttempt>(`operation_${key}`)
+  const { loadAttempts, saveAttempt, removeAttempt, runningScopes } = createAttemptLog<StoredAttempt>(`operation_${key}`)
   /** The ids of existing records when the form was opened. */
   const preparedIds = new Map<string, Promise<string[] | undefined>>()
 
@@ -91,7 +105,8 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
   const isSameRequest = ({ id, what }: StoredAttempt, input: Input) => (fingerprints.get(id) ?? getFingerprint(what as Input)) === getFingerprint(input)
 
   const askToRepeat = async (previousAttempt: StoredAttempt, input: Input, page: Page | null, unknownOutcomeText?: string) => {
-    const isChanged = confirmRepeat && (!secret.length || fingerprints.has(previousAttempt.id)) && !isSameRequest(previousAttempt, input)
+    const canCompare = !secret.length || fingerprints.has(previousAttempt.id) // after a restart, the previous secrets are unknown
+    const isChanged = confirmRepeat && canCompare && !isSameRequest(previousAttempt, input)
     const content = buildRepeatQuestion(confirmRepeat ?? (() => '提交一次'), previousAttempt, withoutSecretFields(input), { unknownOutcomeText, isChanged })
     return (await showModal({ content, page, cancelText: '不用了', confirmText: '再次提交' })).confirm
   }
@@ -106,7 +121,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
   }
 
   /** Returns nothing if the ids can't be read. */
-  async function readExistingIds(input: Input) {
+  async function fetchExistingIds(input: Input) {
     if (!existingIds) return []
     return abortOnUserSwitch(existingIds(withoutSecretFields(input))).then(ids => ids.map(String), () => undefined)
   }
@@ -116,7 +131,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     const idsKey = String(idsScope(input))
     const ids = await preparedIds.get(idsKey)
     preparedIds.delete(idsKey)
-    return ids ?? readExistingIds(input)
+    return ids ?? fetchExistingIds(input)
   }
 
   /** Finds the outcome of the previous request. Returns its result if the user wants no other. */
@@ -152,13 +167,13 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
   })
 
   async function runOnce(input: Input, scopeKey: string) {
-    const previousAttempt: StoredAttempt | undefined = readAttempts()[scopeKey]
+    const previousAttempt: StoredAttempt | undefined = loadAttempts()[scopeKey]
     const previousResult = previousAttempt && await resolvePreviousAttempt(previousAttempt, input, scopeKey)
     if (previousResult !== undefined) return previousResult
 
     if (!await isOnline()) throw NO_EFFECT_ERROR
 
-    const isUnresolved = previousAttempt && scopeKey in readAttempts()
+    const isUnresolved = previousAttempt && scopeKey in loadAttempts()
     const isRetry = isUnresolved && Date.now() - previousAttempt.at < RETRY_WINDOW && isSameRequest(previousAttempt, input)
     const attempt = isRetry ? { ...previousAttempt, what: withoutSecretFields(input) } : await createAttempt(input)
     fingerprints.set(attempt.id, getFingerprint(input))
@@ -181,7 +196,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     secret,
     /** Call it when a form opens. Reads `existingIds` ahead. Takes the fields that `idsScope` and `existingIds` use. */
     prepare(input: PartialInput<Input> = {}) {
-      preparedIds.set(String(idsScope(input as Input)), readExistingIds(input as Input))
+      preparedIds.set(String(idsScope(input as Input)), fetchExistingIds(input as Input))
     },
     async run(input: Input) {
       const scopeKey = String(scope(input))
@@ -196,13 +211,13 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     /** Also true when a sheet was closed and opened again. */
     isRunning: (scopeKey: string | number = '') => runningScopes.has(String(scopeKey)),
     /** The outcome of the last request is still unknown. */
-    isUnresolved: (scopeKey: string | number = '') => String(scopeKey) in readAttempts(),
+    isUnresolved: (scopeKey: string | number = '') => String(scopeKey) in loadAttempts(),
     /**
      * Call it when the result has appeared by itself. Takes the attempt's scope, or a function that recognizes the attempt by its input.
      * Returns whether an attempt was waiting for the result.
      */
     markDone(scopeOrMatcher: string | number | ((input: StoredAttempt['what'], isNew: IsNew) => boolean) = '') {
-      const resolvedAttempts = Object.entries(readAttempts()).filter(([scopeKey, { what: input, known: idsBefore = [] }]) => {
+      const resolvedAttempts = Object.entries(loadAttempts()).filter(([scopeKey, { what: input, known: idsBefore = [] }]) => {
         if (typeof scopeOrMatcher !== 'function') return scopeKey === String(scopeOrMatcher)
         return scopeOrMatcher(input, id => !idsBefore.includes(String(id)))
       })

@@ -7,8 +7,8 @@ import { continueAfterLogin, needsProfileCompletion } from './continueAfterLogin
 import { getSafeLoginBackUrl } from './loginReturn'
 import { useAppStore } from './store'
 
-const known = ['/pages/index/newIndex', '/pages/goods_details/index', '/pages/users/login/index', '/pages/auth/index', '/pages/user/index', '/pages/chat/customer_list/chat']
-registerRoutes(Object.fromEntries(known.map(path => [path, { file: '' }])), async () => ({}))
+const pagePaths = ['/pages/index/newIndex', '/pages/goods_details/index', '/pages/users/login/index', '/pages/auth/index', '/pages/user/index', '/pages/chat/customer_list/chat']
+registerRoutes(Object.fromEntries(pagePaths.map(path => [path, { file: '' }])), async () => ({}))
 beforeEach(() => setActivePinia(createPinia()))
 
 const home = '/pages/index/newIndex'
@@ -23,7 +23,7 @@ test.each([
   ['https://example.com/pages/user/index', home],
   ['', home],
   [undefined, home],
-])('the return address %s opens %s', (url, safe) => expect(getSafeLoginBackUrl(url)).toBe(safe))
+])('the return address %s opens %s', (url, target) => expect(getSafeLoginBackUrl(url)).toBe(target))
 
 test.each([
   [{ is_profile_complete: 0 }, true],
@@ -32,9 +32,9 @@ test.each([
   [{ is_profile_complete: 1 }, false],
   [{}, false],
   [null, false],
-])('%j needs completion: %s', (user, needed) => expect(needsProfileCompletion(user)).toBe(needed))
+])('the profile %j needs completion: %s', (user, needed) => expect(needsProfileCompletion(user)).toBe(needed))
 
-const step = () => vi.fn<(url?: unknown) => Promise<void>>(async () => {})
+const createNavigationMock = () => vi.fn<(url?: unknown) => Promise<void>>(async () => {})
 const fail = async () => { throw new Error('no such page') }
 
 test.each([
@@ -43,24 +43,24 @@ test.each([
   ['a tab', '/pages/user/index', [login], 'switch-tab', 'switchTab', '/pages/user/index'],
   ['home without a return address', '', [login], 'switch-tab', 'switchTab', home],
 ])('after signing in, opens %s', (_, backUrl, pages, action, method, url) => {
-  const navigation = { push: step(), redirect: step(), switchTab: step(), relaunch: step(), back: step() }
+  const navigation = { push: createNavigationMock(), redirect: createNavigationMock(), switchTab: createNavigationMock(), relaunch: createNavigationMock(), back: createNavigationMock() }
   expect(continueAfterLogin({ uid: 1 }, backUrl, { navigation, pages, cache: Cache }).action).toBe(action)
   expect(navigation[method as 'back'].mock.calls).toEqual([url ? [url] : []])
 })
 
 test('opens the list of chats if the chat can\'t be opened', async () => {
-  const navigation = { push: step(), redirect: fail, switchTab: step(), relaunch: step(), back: step() }
+  const navigation = { push: createNavigationMock(), redirect: fail, switchTab: createNavigationMock(), relaunch: createNavigationMock(), back: createNavigationMock() }
   continueAfterLogin({ uid: 1 }, chat, { navigation, pages: [login] })
   await vi.waitFor(() => expect(navigation.switchTab).toHaveBeenCalledWith('/pages/chatlist/indexNew'))
 })
 
 test('an incomplete profile has to be completed first, and the return address is kept', () => {
-  const navigation = { push: step(), redirect: step(), switchTab: step(), relaunch: step(), back: step() }
+  const navigation = { push: createNavigationMock(), redirect: createNavigationMock(), switchTab: createNavigationMock(), relaunch: createNavigationMock(), back: createNavigationMock() }
   const options = { navigation, pages: [login], cache: Cache }
   expect(continueAfterLogin({ is_profile_complete: 0 }, chat, options).action).toBe('complete-profile')
   expect(Cache.get('login_back_url')).toBe(chat)
-  const there = { ...options, pages: [{ url: '/pages/users/profile_complete/index' }] }
-  expect(continueAfterLogin({ is_profile_complete: 0 }, chat, there).action).toBe('stay-on-profile')
+  const onProfilePage = { ...options, pages: [{ url: '/pages/users/profile_complete/index' }] }
+  expect(continueAfterLogin({ is_profile_complete: 0 }, chat, onProfilePage).action).toBe('stay-on-profile')
   expect(navigation.redirect).toHaveBeenCalledTimes(1)
 })
 

@@ -1,7 +1,8 @@
 import { pathOf } from '@/platform/pages/address'
 import { findRoute } from '@/platform/pages/routes'
 
-/** Return addresses after a login. They always lead to a page of the app, and never to a login page. */
+/** Return addresses: the pages that open after a login. They always lead to a page of the app, and never to a login page. */
+
 export const DEFAULT_HOME_URL = '/pages/index/newIndex'
 export const PROFILE_COMPLETION_PATH = '/pages/users/profile_complete/index'
 export const LOGIN_BACK_URL_KEY = 'login_back_url'
@@ -15,6 +16,7 @@ export const TAB_BAR_PATHS = [
 
 const CHAT_PATH = '/pages/chat/customer_list/chat'
 const CHAT_LIST_PATH = '/pages/chatlist/indexNew'
+/** The last one, with "page" instead of "pages", has no route in this app. */
 const loginPages = ['/pages/users/login/index', '/pages/users/wechat_login/index', '/page/users/login/index']
 const authFlowPages = [...loginPages, PROFILE_COMPLETION_PATH, '/pages/auth/index']
 
@@ -36,7 +38,7 @@ export function getSafeLoginBackUrl(url: unknown, fallback = DEFAULT_HOME_URL) {
   return isValidPagePath(candidate) && !isAuthFlowPagePath(candidate) ? candidate : fallback
 }
 
-/** Compares the query, too: chats with different users have the same path. */
+/** Whether the page below the login page is the return address. Compares the query, too: chats with different users have the same path. */
 export const shouldNavigateBackToAuthSource = (pages: OpenPages, url: string) => pages.at(-2)?.url === url
 
 export const getLoginFallbackUrl = (url: string) => pathOf(url) === CHAT_PATH ? CHAT_LIST_PATH : DEFAULT_HOME_URL

@@ -16,7 +16,7 @@ const page = { file: '' }
 registerRoutes({ '/pages/a/index': page, '/pages/users/login/index': page, '/pages/error/index': page, '/pages/index/newIndex': { ...page, tab: true } }, async () => ({}))
 
 const signIn = (token: string) => useAppStore().LOGIN({ token, time: 3600 })
-const opened = () => pages.value.map(({ url }) => url)
+const getOpenUrls = () => pages.value.map(({ url }) => url)
 
 beforeEach(async () => {
   setActivePinia(createPinia())
@@ -82,7 +82,7 @@ test('ten requests with an expired login cause one logout and open one login pag
   expect(failed.filter(({ redirectToLogin }) => redirectToLogin)).toHaveLength(1)
   expect(failed.filter(({ staleAuthSession }) => staleAuthSession)).toHaveLength(9)
   expect(actions).toEqual(['LOGOUT'])
-  expect(opened()).toEqual(['/pages/a/index?id=1', '/pages/users/login/index'])
+  expect(getOpenUrls()).toEqual(['/pages/a/index?id=1', '/pages/users/login/index'])
   expect(Cache.get('login_back_url')).toBe('/pages/a/index?id=1')
 })
 
@@ -94,13 +94,13 @@ test('a late failure of the previous login doesn\'t end the new one', async () =
   })
   await expect(HttpClient.get('a', {}, { redirectToLogin: true })).rejects.toMatchObject({ staleAuthSession: true, redirectToLogin: false, message: '未登录' })
   expect(useAppStore().token).toBe('new')
-  expect(opened()).toHaveLength(1)
+  expect(getOpenUrls()).toHaveLength(1)
 })
 
 test('opens the page of a closed site, and only once', async () => {
   server.mockResolvedValue({ status: '501', message: '维护中' })
   await expect(HttpClient.get('a', {}, { noAuth: true })).rejects.toEqual({ status: '501', message: '维护中' })
-  expect(opened()).toEqual(['/pages/error/index'])
+  expect(getOpenUrls()).toEqual(['/pages/error/index'])
 
   const [page] = pages.value
   await HttpClient.get('a', {}, { noAuth: true }).catch(() => {})

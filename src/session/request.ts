@@ -43,14 +43,15 @@ const LOGIN_EXPIRED_STATUSES: unknown[] = [410000, 410001, 410002, 40000]
 const SITE_CLOSED_STATUS = 501
 const SITE_CLOSED_PATH = '/pages/error/index'
 
-/**
- * The build adds `coerce` from the type of the data. Many servers send an empty list instead of `null`, and `null` instead of an empty
- * list.
- */
+/** Many servers send an empty list instead of `null`. */
+const emptyListToNull = (data: unknown) => Array.isArray(data) && !data.length ? null : data
+
+/** The build adds `coerce` from the type of the data. */
 const createCall = (method: string) =>
   <Data = unknown>(path: string, data: object = {}, options: RequestOptions = {}, coerce?: Coerce): Promise<ApiEnvelope<Data>> =>
-    requestWithOutcome(method, path, data, options).then(reply => readData(reply, data => coerceReply(Array.isArray(data) && !data.length ? null : data, coerce))) as Promise<ApiEnvelope<Data>>
+    requestWithOutcome(method, path, data, options).then(reply => readData(reply, data => coerceReply(emptyListToNull(data), coerce))) as Promise<ApiEnvelope<Data>>
 
+/** For replies that are a list by themselves. Many servers send `null` instead of an empty one. */
 const createListCall = (method: string) =>
   <Row>(path: string, data: object = {}, options: RequestOptions = {}, coerce?: Coerce): Promise<ApiEnvelope<Row[]>> =>
     requestWithOutcome(method, path, data, options).then(reply => readData(reply, data => coerceReply(data ?? [], coerce))) as Promise<ApiEnvelope<Row[]>>
@@ -97,7 +98,7 @@ async function request(method: string, path: string, data: object, options: Requ
   const url = `${HTTP_REQUEST_URL}/${options.noApiPrefix ? '' : 'api/'}${path}`
   if (/^http:\/\//i.test(url)) throw withMessage({}, '为保护个人信息安全，App 不允许使用明文 HTTP 接口')
 
-  const repeatable = method === 'get' && !options.changes // others that change nothing may still use up a code
+  const repeatable = method === 'get' && !options.changes // not a POST, even if it changes no data: it may use up a code
   const reply = sendRequest({ method, url, data, timeout: options.timeout, headers: buildHeaders(session, options), repeatable })
     .then(unpackReply)
     .catch(() => { throw NO_EFFECT_ERROR })

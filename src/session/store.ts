@@ -82,9 +82,11 @@ export const useAppStore = defineStore('app', {
     homeActive: false,
     pageFooter: storage.getRecord('pageFoot') ?? {},
     backgroundColor: '#fff',
-    /** A share command that was found in the clipboard. */
+    /** A share command (口令) that was found in the clipboard. Not a password. */
     copyPwd: null as string | null,
+    /** The name of the server's theme, with "_" before it. */
     keyColor: Cache.getText('KEY_COLOR') || '_default',
+    /** The theme's colours, as CSS variables. */
     viewColor: Cache.getText('VIEW_COLOR') || DEFAULT_VIEW_COLOR,
     unreadCount: createEmptyUnreadCount(),
     noticeCountData: null as NoticeCountData | null,

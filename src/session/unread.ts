@@ -1,10 +1,12 @@
 export interface UnreadCount {
-  /** Unread chat messages. The next three are parts of this count and aren't added to the total. */
+  /** Unread chat messages. The next three are parts of this count, from users, merchants and the system, and aren't added to the total. */
   socket_count: number
   socket_count_user: number
   socket_count_mer: number
   socket_count_sys: number
+  /** Likes, comments and other reactions. */
   interactive_count: number
+  /** Received quotes that the user hasn't opened. */
   supply_quote_count: number
   /** The number on the badge, received quotes included. */
   total_count: number

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { useAppStore } from './store'
 
-/** The operators' switches and texts, with the values that hold until the server has sent them. */
+/** The operators' switches and texts, with the values that hold until the server has sent them. The names are the server's, also misspelt ones. */
 const defaults = {
   alipay_open: 0,
   balance_func_status: 0,

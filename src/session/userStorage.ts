@@ -16,14 +16,14 @@ interface Owner {
 /** The user of this tab. Another tab may have signed in another one since. */
 let currentUid: string | undefined
 
-function readOwner(): Owner | undefined {
+function getStoredOwner(): Owner | undefined {
   const { uid, keys } = storage.getRecord<Partial<Owner>>(OWNER_KEY) ?? {}
   return typeof uid === 'string' ? { uid, keys: Array.isArray(keys) ? keys : undefined } : undefined
 }
 
 /** Whether the stored data still belongs to this tab's user. */
 function belongsToCurrentUser() {
-  const uid = readOwner()?.uid
+  const uid = getStoredOwner()?.uid
   currentUid ??= uid ?? ''
   return uid === undefined || uid === currentUid
 }
@@ -51,7 +51,7 @@ export function userStorage(key: string, mark: Mark = PERSONAL) {
 }
 
 function resetStorage(uid: string) {
-  for (const key of readOwner()?.keys ?? []) Cache.clear(String(key))
+  for (const key of getStoredOwner()?.keys ?? []) Cache.clear(String(key))
   storage.removePersonal()
   storage.set(OWNER_KEY, { uid })
   currentUid = uid
@@ -59,20 +59,20 @@ function resetStorage(uid: string) {
 }
 
 /** Whether the phone holds the data of another user than this one. */
-export const belongsToAnotherUser = (uid: string | number) => Boolean(readOwner()?.uid) && readOwner()!.uid !== String(uid)
+export const belongsToAnotherUser = (uid: string | number) => Boolean(getStoredOwner()?.uid) && getStoredOwner()!.uid !== String(uid)
 
 /** Whether the stored data is this user's. That stays so when their login expires, until they sign out or another user signs in. */
-export const belongsToUser = (uid: string | number) => (readOwner()?.uid ?? '') === String(uid)
+export const belongsToUser = (uid: string | number) => (getStoredOwner()?.uid ?? '') === String(uid)
 
 /** Makes the stored data this user's, and removes another user's. Only the store calls it. */
 export function claimStoredData(uid: string | number) {
   if (belongsToAnotherUser(uid)) return resetStorage(String(uid))
   currentUid = String(uid)
-  if (readOwner()?.uid !== currentUid) storage.set(OWNER_KEY, { ...readOwner(), uid: currentUid })
+  if (getStoredOwner()?.uid !== currentUid) storage.set(OWNER_KEY, { ...getStoredOwner(), uid: currentUid })
 }
 
 /** Whether another tab has signed in another user, or signed this one out for good. */
-export const hasUserSwitched = () => Boolean(currentUid) && (readOwner()?.uid ?? currentUid) !== currentUid
+export const hasUserSwitched = () => Boolean(currentUid) && (getStoredOwner()?.uid ?? currentUid) !== currentUid
 
 /** Call it after the previous user's pages have closed. */
 export function acceptNewOwner() {

@@ -17,7 +17,7 @@ export const withTimeout = <Result>(work: Promise<Result>, ms: number) => Promis
 /** Polls until `find` returns a result. Returns nothing if the request certainly had no effect. Throws if the outcome stays unknown. */
 export async function pollResult<Result>(find: () => Promise<Result | undefined>, { delays = POLL_DELAYS, tryTimeout = POLL_TIMEOUT } = {}): Promise<Result | undefined> {
   const deadline = Date.now() + POLL_TIMEOUT
-  /** The error of the last poll. `undefined` if it has succeeded, even without a result. */
+  /** The error of the last poll. `undefined` if that succeeded, even without a result. */
   let lastError: unknown
   for (const pause of delays) {
     if (pause) await delay(pause)

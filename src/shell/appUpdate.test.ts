@@ -70,7 +70,7 @@ test('a package with an HTTP address is downloaded over HTTPS', async () => {
 
 test('a forced update is offered until the user accepts, in one dialog at a time', async () => {
   setLatestVersion('9.0.0')
-  for (const _ of 'twice') await openUpdateDialog()
+  for (const _ of [1, 2]) await openUpdateDialog()
   expect(modals).toHaveLength(1)
   modals[0]!.answer({ confirm: false, text: '' })
   await vi.advanceTimersByTimeAsync(0)

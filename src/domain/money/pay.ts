@@ -136,7 +136,7 @@ export const isPaidOrPending = (result: PaymentResult) => result === 'paid' || i
  * level.
  */
 export function createPayment<Item>(key: string, { start, isPaid, scope = () => '', confirmRepeat, startFailureText = PAYMENT_FAILED, unconfirmedText = NO_RESULT }: PaymentConfig<Item>) {
-  const { readAttempts, saveAttempt, removeAttempt, runningScopes } = createAttemptLog<Attempt<Item>>(`payment_${key}`)
+  const { loadAttempts, saveAttempt, removeAttempt, runningScopes } = createAttemptLog<Attempt<Item>>(`payment_${key}`)
 
   /** `undefined` while the server reports no payment. */
   const checkPayment = ({ what: item, order }: Attempt<Item>, delays = [0]): Promise<PaymentResult | undefined> =>
@@ -162,13 +162,13 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
    * Undefined when nothing prevents a new payment.
    */
   async function checkPrevious(scopeKey: string) {
-    const attempt = readAttempts()[scopeKey]
+    const attempt = loadAttempts()[scopeKey]
     const age = Date.now() - (attempt?.at ?? 0)
     if (!attempt || age > (attempt.isTold ? PENDING_TTL : ATTEMPT_TTL)) return
     if (attempt.isTold) return 'paid'
     const mayStillArrive = attempt.mayCome === true && age < PENDING_TTL
     const result = await checkPayment(attempt)
-    const isLatest = readAttempts()[scopeKey]?.at === attempt.at // otherwise another payment has started
+    const isLatest = loadAttempts()[scopeKey]?.at === attempt.at // otherwise another payment has started
     const isResolved = result ? !isUnknown(result) : !mayStillArrive
     if (isLatest && isResolved) removeAttempt(scopeKey)
     if (result) return result
@@ -179,7 +179,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     const { amount, price, shouldContinue = () => true, showProgress } = options
     const page = topPage() ?? null
     const isAbandoned = () => page?.visible.value === false || !shouldContinue()
-    const previousAttempt = readAttempts()[scopeKey]! // exists whenever there is a `previousResult`
+    const previousAttempt = loadAttempts()[scopeKey]! // exists whenever there is a `previousResult`
     const confirmAgain = async (content: string) => (await showModal({ content, page, cancelText: '不用了', confirmText: '再次支付' })).confirm
     const previousResult = await checkPrevious(scopeKey)
     if (previousResult && isUnknown(previousResult)) return previousResult
@@ -191,7 +191,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
       return 'cancelled' // the declined purchase isn't paid
     }
     /** An earlier payment without a result. Its money can still arrive, whatever the result of the new one. */
-    const unresolvedAttempt = !previousResult && readAttempts()[scopeKey]?.isSilent ? readAttempts()[scopeKey] : undefined
+    const unresolvedAttempt = !previousResult && loadAttempts()[scopeKey]?.isSilent ? loadAttempts()[scopeKey] : undefined
     if (unresolvedAttempt) {
       if (!await confirmAgain('刚才的付款还没有结果。如已付款，请勿重复支付。')) return 'cancelled'
       if (await checkPayment(unresolvedAttempt) === 'paid') return runPayment(item, method, scopeKey, options) // it arrived while the user read the question
@@ -260,7 +260,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     if (!providerResult) {
       saveChange({ isSilent: true })
       void pendingResult.then(({ isPaid, isCancelled }) => {
-        if (latestProviderAttempt !== attempt || !readAttempts()[scopeKey]?.isSilent) return
+        if (latestProviderAttempt !== attempt || !loadAttempts()[scopeKey]?.isSilent) return
         if (isPaid) saveChange({}) // not silent any more: the money is on its way
         if (isCancelled) saveChange({ isOver: true })
       })
@@ -299,7 +299,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
      */
     isPending(item: Item) {
       const scopeKey = String(scope(item))
-      const attempt = readAttempts()[scopeKey]
+      const attempt = loadAttempts()[scopeKey]
       return !runningScopes.has(scopeKey) && attempt !== undefined && !attempt.isOver && !attempt.isSilent && !attempt.isTold && Date.now() - attempt.at < PENDING_TTL
     },
 
@@ -312,7 +312,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
       async function checkAll() {
         if (isChecking) return
         isChecking = true
-        for (const [scopeKey, attempt] of Object.entries(readAttempts())) {
+        for (const [scopeKey, attempt] of Object.entries(loadAttempts())) {
           const { what: item, at, isOver, isSilent, isTold } = attempt
           if (isTold || runningScopes.has(scopeKey) || (isOver && Date.now() - at > CANCELLED_TTL)) continue
           const result = await checkPrevious(scopeKey).catch(() => undefined)

@@ -10,6 +10,7 @@ export const company = {
   email: import.meta.env.VITE_COMPANY_EMAIL,
 }
 
+/** The pages of the company's website. */
 export const site = {
   home: `https://${SITE_HOST}/`,
   /** The website for users without the app. The mini program's QR code leads there, too. */

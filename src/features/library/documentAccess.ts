@@ -11,7 +11,7 @@ export interface DocumentAccess {
   lockReason?: 'login' | 'membership' | 'price'
 }
 
-/** Number of pages that everybody may read. */
+/** The number of pages that everybody may read. Of a document with a price, only the first one shows until the user expands it. */
 const TRIAL_PAGE_COUNT = 2
 
 /**

@@ -4,7 +4,7 @@ import { navigation, onLeaveAttempt, openPage, pages } from '@/platform/pages'
 /** The list from which a document was opened. Back leads there if the document is the only page. */
 export type DocumentSource = 'home' | 'filter' | 'detail' | 'see' | 'owner'
 
-/** The page shows related documents of this category, or of all without one. */
+/** `category` is for the related documents on the page. Without it, they come from all categories. */
 export const buildDocumentQuery = ({ id, title, type }: Pick<DocumentRow, 'id' | 'title' | 'type'>, source: DocumentSource, category?: number) =>
   ({ id, title, type, cate_id: category, path: source })
 

@@ -14,7 +14,7 @@ export interface ListedDocument {
 
 export interface OwnList {
   fetch: (query: Paging & { title?: string }) => Promise<{ list: ListedDocument[], count: number }>
-  remove: (entries: readonly Id[]) => Promise<{ message?: string }>
+  remove: (entryIds: readonly Id[]) => Promise<{ message?: string }>
   /** Only one entry can be selected at a time. */
   hasSingleSelection?: true
 }

@@ -16,16 +16,19 @@ declare module '@/screen/changes' {
 export const getUserPrice = ({ cost_type, price, discount_price }: DocumentRecord, isVip: boolean) => isVip && cost_type === 3 ? discount_price : price
 
 const documentPayment = createPayment('document', {
-  start: (id: Id, way) => orderDocument(id, way === 'wechat' ? 'routine' : way),
+  start: (id: Id, way) => orderDocument(id, way === 'wechat' ? 'routine' : way), // the server's word for WeChat
   isPaid: async id => (await getDocument(id)).data.is_buy === 1,
   scope: id => id,
 })
 
-/** Buys a document for the price that was shown. `onPaid` runs once the payment has arrived or is pending. */
-export function useDocumentPurchase(id: Id, onPaid: () => unknown, refresh = onPaid) {
-  const payment = usePaymentSheet(documentPayment, () => onPaid(), refresh)
+/**
+ * Buys a document for the price that was shown. `onPaid` runs once the payment has arrived or is pending, `onEarlierPayment` if it turns out
+ * that an earlier attempt was paid.
+ */
+export function useDocumentPurchase(id: Id, onPaid: () => unknown, onEarlierPayment = onPaid) {
+  const payment = usePaymentSheet(documentPayment, () => onPaid(), onEarlierPayment)
   const buy = (amount: string) => payment.show(id, amount, async () => {
-    const { data } = await withOwnRecord(() => getDocument(id)) // the membership may have ended
+    const { data } = await withOwnRecord(() => getDocument(id)) // also reloads the user, whose membership may have ended
     announceChange('libraryDocument', id, data)
     return getUserPrice(data, isVip(useAppStore().user))
   })

@@ -37,8 +37,9 @@ export function startBrowserHistory(mayLeave: () => boolean) {
     if (onArrival) return onArrival()
     const steps = entry.depth - pages.value.length
     if (steps === 0) return
-    if (steps < 0 && (closeTopLayer() || !mayLeave())) return void returnToEntry(-steps)
-    if (entry.depth === 0) return history.back()
+    const staysOnPage = steps < 0 && (closeTopLayer() || !mayLeave()) // Back has closed a sheet instead, or the page asks about unsaved input
+    if (staysOnPage) return void returnToEntry(-steps)
+    if (entry.depth === 0) return history.back() // leaves the app
     if (steps > 0) restore(entry.urls, 'forward')
     else popTo(entry.depth)
     // The browser may have animated the page already. Older browsers don't tell.
@@ -50,6 +51,7 @@ export function startBrowserHistory(mayLeave: () => boolean) {
   for (const touch of ['click', 'keyup']) window.addEventListener(touch, addDoorstep, { capture: true, passive: true })
 }
 
+/** Turns the current entry into the doorstep. `syncBrowserHistory` then adds a new entry for the page. */
 function addDoorstep() {
   if (isSyncing || pages.value.length > 1 || (currentEntry.doorstep && currentEntry.depth === 1)) return
   write('replaceState', { depth: 0, urls: pages.value.map(page => page.url), doorstep: true })

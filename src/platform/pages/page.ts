@@ -17,7 +17,7 @@ export interface Page<Query = Record<string, string>> {
   readonly title: Ref<string>
   /** The page is on top of the stack, and the app is in the foreground. */
   readonly visible: Readonly<Ref<boolean>>
-  /** The page has been invisible since it was opened. */
+  /** Whether the page was covered or in the background at least once since it was opened. */
   readonly wasLeft: Ref<boolean>
   /** The page's elements: the whole page, its scroller, and the areas above and below that. */
   readonly frame: Ref<HTMLElement | undefined>
@@ -130,8 +130,8 @@ const layers = shallowReactive<Layer[]>([])
 /** While `open` is true, Back and the edge swipe call `close` instead of leaving the page. */
 export function closeOnBack(open: MaybeRefOrGetter<boolean>, close: () => void) {
   const layer = { close, page: hasInjectionContext() ? inject(pageKey, undefined) : undefined }
-  watch(() => toValue(open), (now, _, onCleanup) => {
-    if (!now) return
+  watch(() => toValue(open), (isOpen, _, onCleanup) => {
+    if (!isOpen) return
     layers.push(layer)
     onCleanup(() => { layers.splice(layers.indexOf(layer), 1) })
   }, { immediate: true })

@@ -6,6 +6,7 @@ import { topPage } from './stack'
 export function syncStatusBarStyle() {
   const isDark = computed(() => topPage()?.route.bar === 'deep')
   watch(isDark, (dark) => {
-    SystemBars.setStyle({ bar: SystemBarType.StatusBar, style: dark ? SystemBarsStyle.Dark : SystemBarsStyle.Light }).catch(console.info)
+    const style = dark ? SystemBarsStyle.Dark : SystemBarsStyle.Light // named after the background, not after the symbols
+    SystemBars.setStyle({ bar: SystemBarType.StatusBar, style }).catch(console.info)
   })
 }

@@ -2,7 +2,13 @@ import { expect, test, vi } from 'vitest'
 import { applePush } from './applePush'
 
 const phone = await vi.hoisted(async () => {
-  const phone = { receive: 'prompt', badges: [] as number[], shown: [] as { id: string, data: object }[] }
+  const phone = {
+    /** The permission for notifications. */
+    receive: 'prompt',
+    badges: [] as number[],
+    /** The notifications on the phone's screen. */
+    shown: [] as { id: string, data: object }[],
+  }
   const { simulatePhone } = await import('../simulatedPhone')
   simulatePhone('ios', {
     Badge: { set: ({ count }: { count: number }) => { phone.badges.push(count) } },
@@ -25,11 +31,11 @@ test('sets the badge only if notifications are allowed, because the plug-in woul
 })
 
 test('clears the notifications of one chat, whether their payload is a record or JSON text', async () => {
-  const about = (conversation_key: string) => ({ destination: 'messages', data: { conversation_key } })
+  const createPayload = (conversation_key: string) => ({ destination: 'messages', data: { conversation_key } })
   phone.shown = [
-    { id: 'record', data: about('chat.private.4') },
-    { id: 'text', data: { payload: JSON.stringify(about('chat.private.4')) } },
-    { id: 'another', data: about('chat.private.42') },
+    { id: 'record', data: createPayload('chat.private.4') },
+    { id: 'text', data: { payload: JSON.stringify(createPayload('chat.private.4')) } },
+    { id: 'another', data: createPayload('chat.private.42') },
     { id: 'news', data: {} },
   ]
   expect(await applePush.clearConversationNotification({ conversationKey: 'chat.private.4' })).toEqual({ cleared: true })

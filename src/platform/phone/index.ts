@@ -14,8 +14,8 @@ import { scanner } from './scanner'
 import { openVault } from './vault'
 import { hasWechat, wechat } from './wechat'
 
-/** Call it before everything else in an installed app. Provides the plug-ins and the device's data, and moves the `secrets` to the keychain. */
-export async function connectPhone(secrets: readonly string[]) {
+/** Call it before everything else in an installed app. Provides the plug-ins and the device's data, and moves the storage entries `secretKeys` to the keychain. */
+export async function connectPhone(secretKeys: readonly string[]) {
   const platform = Capacitor.getPlatform()
   providePlugin('orvappAlbum', album)
   providePlugin('orvappClipboard', clipboard)
@@ -29,6 +29,6 @@ export async function connectPhone(secrets: readonly string[]) {
     providePlugin('orvappAppleSignIn', apple)
     providePlugin('orvappApnsPush', applePush)
   }
-  const [device] = await Promise.all([withPluginTimeout(Device.getInfo()), openVault(secrets)])
+  const [device] = await Promise.all([withPluginTimeout(Device.getInfo()), openVault(secretKeys)])
   if (device) globalThis.orvaneDevice = { brand: device.manufacturer, model: device.model, osVersion: device.osVersion, ...globalThis.orvaneDevice }
 }

@@ -30,7 +30,7 @@ export const mediaPicker: MediaPickerPlugin = {
 
 function toFile({ webPath, type, metadata }: MediaResult): NativeFile[] {
   if (!webPath) return []
-  const isVideo = Number(type) === 1
+  const isVideo = Number(type) === kinds.video
   const format = metadata?.format.toLowerCase().replace('jpeg', 'jpg') || (isVideo ? 'mp4' : 'jpg')
   return [{ webPath, name: `${isVideo ? 'video' : 'photo'}.${format}`, type: `${isVideo ? 'video' : 'image'}/${types[format] ?? format}` }]
 }

@@ -45,18 +45,20 @@ async function payWithAlipay(orderInfo: string) {
   const { resultStatus, memo } = await alipay.pay({ orderInfo }).catch(rethrowForUser)
   if (resultStatus === '9000') return
   if (UNCLEAR_RESULTS.includes(resultStatus)) throw Object.assign(new Error('支付结果确认中，请勿重复付款，稍后再查看'), { isUnclear: true })
-  throw Object.assign(new Error(memo || FAILED_TEXT), DEFINITE_FAILURES.includes(resultStatus) && { errMsg: `Payment支付宝:${resultStatus}` })
+  const code = DEFINITE_FAILURES.includes(resultStatus) && { errMsg: `Payment支付宝:${resultStatus}` } // read by `isPaymentCancelled`
+  throw Object.assign(new Error(memo || FAILED_TEXT), code)
 }
 
 async function payWithWechat(order: Record<string, unknown>) {
-  const text = (...names: string[]) => String(names.map(name => order[name]).find(value => value != null) ?? '')
+  /** Servers spell these names differently. */
+  const getText = (...names: string[]) => String(names.map(name => order[name]).find(value => value != null) ?? '')
   await initializeWechat().then(() => CapacitorWechat.sendPaymentRequest({
-    partnerId: text('partnerid', 'partnerId'),
-    prepayId: text('prepayid', 'prepayId'),
-    nonceStr: text('noncestr', 'nonceStr'),
-    timeStamp: text('timestamp', 'timeStamp'),
-    package: text('package'),
-    sign: text('sign', 'paySign'),
+    partnerId: getText('partnerid', 'partnerId'),
+    prepayId: getText('prepayid', 'prepayId'),
+    nonceStr: getText('noncestr', 'nonceStr'),
+    timeStamp: getText('timestamp', 'timeStamp'),
+    package: getText('package'),
+    sign: getText('sign', 'paySign'),
   })).catch(rethrowForUser)
 }
 

@@ -31,8 +31,8 @@ export const permissions: PermissionsPlugin = {
   async openSettings() {
     await NativeSettings.open({ optionAndroid: AndroidSettings.ApplicationDetails, optionIOS: IOSSettings.App })
   },
-  async addListener(moment, listener) {
-    listeners[moment].add(listener)
-    return { remove: () => listeners[moment].delete(listener) }
+  async addListener(eventName, listener) {
+    listeners[eventName].add(listener)
+    return { remove: () => listeners[eventName].delete(listener) }
   },
 }

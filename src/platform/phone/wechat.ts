@@ -19,13 +19,13 @@ export const initializeWechat = () => initialization ??= CapacitorWechat.initial
 })
 
 /** Shrinks a picture to 200 pixels, because WeChat refuses cards with large ones. */
-async function toThumbnail(address: string) {
-  if (!address) return undefined
+async function toThumbnail(url: string) {
+  if (!url) return undefined
   try {
-    const picture = await (await fetch(address)).blob()
+    const picture = await (await fetch(url)).blob()
     return await toDataUrl(await shrinkPicture(new File([picture], 'thumbnail', { type: picture.type }), 200, 40_000))
   } catch {
-    return address // a picture of another server, which only the phone itself may load
+    return url // another server's picture, which this page may not read, but WeChat can load
   }
 }
 

@@ -1,9 +1,11 @@
+/** Texts of the page 关于我们. Those from the environment have one entry in each line, with "|" between its columns. */
+
 const readLines = (text: string) => text.split('\n').map(line => line.trim()).filter(Boolean)
 const readColumns = (line: string) => line.split('|').map(column => column.trim())
 
 export const merchantCount = '500+'
 
-export const figures = [
+export const keyNumbers = [
   { value: '1,300+', label: '上架 SKU' },
   { value: '10,000+', label: '注册用户' },
   { value: '8,000+', label: '日均 PV' },
@@ -45,6 +47,7 @@ export const activities = readLines(import.meta.env.VITE_ABOUT_EVENTS).map((line
   return { title, desc, picture }
 })
 
+/** For a carousel that shows several items at once. */
 export function splitIntoPages<Item>(items: readonly Item[], size: number) {
   return Array.from({ length: Math.ceil(items.length / size) }, (_, page) => items.slice(page * size, (page + 1) * size))
 }

@@ -1,9 +1,9 @@
 import type { FaqCategory } from './questions'
 
-type Text = readonly [question: string, answer: string]
+type QuestionText = readonly [question: string, answer: string]
 
 /** The questions that ship with the app. */
-const categories: readonly (readonly [key: string, name: string, questions: readonly Text[]])[] = [
+const categories: readonly (readonly [key: string, name: string, questions: readonly QuestionText[]])[] = [
   ['purchase', '设备采购', [
     ['采购整机需要提供哪些信息？', '请提供型号、数量、预算、交付城市和期望到货时间。信息越完整，报价越快，紧急需求可以直接电话联系客服。'],
     ['报价的有效期是多久？', '以报价单上的日期为准。显卡与内存价格波动较快，付款前请再确认一次。'],
@@ -51,14 +51,14 @@ const categories: readonly (readonly [key: string, name: string, questions: read
   ]],
 ]
 
-/** The last category has the server's numeric ids. */
-const idOf = (key: string, index: number) => key === 'order' ? String(601 + index) : `faq-${key}-${index + 1}`
+/** The questions have the same ids as on the server, which has numeric ones in the category `order`. */
+const getQuestionId = (key: string, index: number) => key === 'order' ? String(601 + index) : `faq-${key}-${index + 1}`
 
 export const builtInFaq: readonly FaqCategory[] = categories.map(([key, name, questions]) => ({
   id: key,
   key,
   name,
-  items: questions.map(([question, answer], index) => ({ id: idOf(key, index), question, answer })),
+  items: questions.map(([question, answer], index) => ({ id: getQuestionId(key, index), question, answer })),
 }))
 
-export const popularIds = ['purchase', 'rental', 'delivery', 'repair', 'merchant'].map(key => idOf(key, 0))
+export const popularIds = ['purchase', 'rental', 'delivery', 'repair', 'merchant'].map(key => getQuestionId(key, 0))

@@ -1,5 +1,6 @@
 import type { FaqCategoryRecord, FaqRecord } from '@/api/faq'
 
+/** A category, without its questions. */
 export interface FaqTab {
   id: string
   /** Unique id of the category in the page. */
@@ -22,7 +23,10 @@ export const readCategories = (categories: readonly FaqCategoryRecord[]): FaqTab
   return { id: categoryId, key: String(key || categoryId), name: name.trim() || `分类${index + 1}` }
 })
 
-/** The questions by category, without empty ones. `chosen` is the category that was requested. */
+/**
+ * Groups the questions by category, and leaves out empty categories. `chosen` is the category that was requested. A question names its
+ * category by id, key or name. One without a category belongs to the chosen one.
+ */
 export function readQuestions(questions: readonly FaqRecord[], categories: readonly FaqTab[], chosen?: FaqTab): FaqCategory[] {
   const groups: (FaqTab & { items: FaqQuestion[] })[] = []
   function findOrAddGroup(tab: FaqTab) {
@@ -30,6 +34,7 @@ export function readQuestions(questions: readonly FaqRecord[], categories: reado
     if (!existingGroup) groups.push({ ...tab, items: [] })
     return existingGroup ?? groups.at(-1)!
   }
+  const addGroupFor = (id: string, name = '') => findOrAddGroup({ id, key: id, name: name || '其他问题' })
   for (const tab of chosen ? [...categories, chosen] : categories) findOrAddGroup(tab)
 
   for (const [index, { id, category_id, category_name, question, answer }] of questions.entries()) {
@@ -38,7 +43,7 @@ export function readQuestions(questions: readonly FaqRecord[], categories: reado
     const name = category_name || chosen?.name
     const group = groups.find(group => categoryId && (group.id === categoryId || group.key === categoryId))
       ?? groups.find(group => name && group.name === name)
-      ?? findOrAddGroup({ id: categoryId || name || `other-${index + 1}`, key: categoryId || name || `other-${index + 1}`, name: name || '其他问题' })
+      ?? addGroupFor(categoryId || name || `other-${index + 1}`, name)
     group.items.push({ id: String(id ?? `${categoryId || 'faq'}-${index + 1}`), question, answer })
   }
   return groups.filter(({ items }) => items.length)

@@ -11,22 +11,22 @@ import type { FaqCategory, FaqQuestion, FaqTab } from './questions'
 export function useFaq() {
   const groups = shallowRef(builtInFaq)
   const tabs = shallowRef<readonly FaqTab[]>(builtInFaq)
-  /** Key of the chosen category. Empty for all. */
+  /** The key of the chosen category. Empty if the questions of all categories are shown. */
   const activeKey = ref('')
   const searchText = ref('')
   const expandedIds = reactive(new Set<string>())
-  const fullAnswers = reactive(new Map<string, string>())
+  const fullAnswerById = reactive(new Map<string, string>())
   const loadingIds = reactive(new Set<string>())
 
-  let latestRequest = 0
+  let latestRequestNumber = 0
   let hasFailed = false
   async function load() {
-    const request = ++latestRequest
+    const requestNumber = ++latestRequestNumber
     const key = activeKey.value
     const keyword = searchText.value.trim()
-    const chosen = tabs.value.find(one => one.key === key)
+    const chosen = tabs.value.find(tab => tab.key === key)
     const reply = await fetchQuestions(keyword, chosen).catch(() => undefined)
-    if (request !== latestRequest) return
+    if (requestNumber !== latestRequestNumber) return
     hasFailed = !reply
     if (reply?.groups.length) {
       groups.value = reply.groups
@@ -45,15 +45,16 @@ export function useFaq() {
     return { tabs: categories, groups: readQuestions(questions.data, categories, chosen) }
   }
 
-  const getAnswer = ({ id, answer }: FaqQuestion) => fullAnswers.get(id) || answer
+  const getAnswer = ({ id, answer }: FaqQuestion) => fullAnswerById.get(id) || answer
 
   /** The list may contain shortened answers. The full one is loaded when the question is first opened. */
   async function loadAnswer({ id, question, answer }: FaqQuestion) {
-    if (fullAnswers.has(id) || loadingIds.has(id)) return
+    if (fullAnswerById.has(id) || loadingIds.has(id)) return
     loadingIds.add(id)
     const fullAnswer = await getFaqDetail(id).then(({ data }) => data?.answer ?? '', () => '')
-    const bestAnswer = fullAnswer.trim() || answer || findQuestion(builtInFaq, one => one.id === id || one.question === question)?.answer
-    if (bestAnswer) fullAnswers.set(id, bestAnswer)
+    const findBuiltInAnswer = () => findQuestion(builtInFaq, builtIn => builtIn.id === id || builtIn.question === question)?.answer
+    const bestAnswer = fullAnswer.trim() || answer || findBuiltInAnswer()
+    if (bestAnswer) fullAnswerById.set(id, bestAnswer)
     loadingIds.delete(id)
   }
 
@@ -73,6 +74,7 @@ export function useFaq() {
     return load()
   }
 
+  /** Searches all categories. */
   function search() {
     activeKey.value = ''
     return load()
@@ -101,7 +103,7 @@ export function useFaq() {
     /** Typing filters the loaded questions at once. Submitting asks the server. */
     groups: computed(() => filterQuestions(groups.value, activeKey.value, searchText.value)),
     popular: computed(() => popularIds.flatMap((id) => {
-      const isMatch = (one: FaqQuestion) => one.id === id
+      const isMatch = (question: FaqQuestion) => question.id === id
       return findQuestion(groups.value, isMatch) ?? findQuestion(builtInFaq, isMatch) ?? []
     })),
     getAnswer,

@@ -15,14 +15,14 @@ interface LeadFormOptions<Fields> {
   openNextPage: () => unknown
 }
 
-/** A form that anybody can fill in. Sending needs a login, and happens once. */
+/** A form by which possible customers (leads) contact the company. Anybody can fill it in. Sending needs a login, and happens once. */
 export function useLeadForm<Fields extends Record<string, string>>(name: string, { openNextPage, ...formOptions }: LeadFormOptions<Fields>) {
   const { visible } = usePage()
   const isSent = ref(false)
   const isSuccessOver = ref(false)
   let successTimer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(successTimer))
-  watch(computed(() => isSuccessOver.value && visible.value), (now) => { if (now) openNextPage() })
+  watch(computed(() => isSuccessOver.value && visible.value), (canContinue) => { if (canContinue) openNextPage() })
 
   const { fields, errorOf, save } = useForm(name, {
     ...formOptions,

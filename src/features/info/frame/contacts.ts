@@ -21,7 +21,7 @@ export const callService = () => callPhone(company.servicePhone)
 
 export const serviceContact: Contact = { label: '官方客服', value: formatPhone(company.servicePhone), open: callService }
 
-export const businessContact = (label: string, name = ''): Contact =>
+export const createBusinessContact = (label: string, name = ''): Contact =>
   ({ label, value: `${name} ${formatPhone(company.businessPhone)}`.trim(), open: () => callPhone(company.businessPhone) })
 
 export const emailContact: Contact = {
@@ -33,12 +33,12 @@ export const emailContact: Contact = {
 /** The contacts on most pages. */
 export const contacts: readonly Contact[] = [
   serviceContact,
-  businessContact('商务合作', company.businessContact),
+  createBusinessContact('商务合作', company.businessContact),
   emailContact,
   { label: '官方网站', value: new URL(site.home).host, open: () => openSite(site.home) },
 ]
 
-/** Opens the merchant's application, or its current state. */
+/** Returns a function that opens the application to become a merchant (入驻), or its current state. */
 export function useSettleIn() {
   const openApplication = useTask(openSettleIn)
   return () => requireLogin(openApplication.run)

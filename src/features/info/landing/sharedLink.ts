@@ -3,38 +3,40 @@ import type { Fields } from '@/domain/fields'
 import { buildUrl, findRoute, pathOf } from '@/platform/pages'
 import type { QueryOf } from '@/platform/pages'
 
+/** The query of a shared link. `type`: `goods` and `buys` are listings, `sps` is any other record. Other values share a page. */
 type SharedLink = Partial<Record<keyof QueryOf<'/pages/share/index'>, string>>
 
 const isListing = ({ type }: SharedLink) => type === 'goods' || type === 'buys'
+const sharesRecord = (shared: SharedLink) => isListing(shared) || shared.type === 'sps'
 
 /** The query of the shared page, as JSON. Some apps add quotation marks around the whole text. */
 function readOptions(text = ''): Fields {
-  const [, unquoted] = /^(?:"(.*)"|'(.*)')$/s.exec(text.trim())?.filter(part => part !== undefined) ?? []
-  const options: unknown = JSON.parse(unquoted ?? text)
+  const json = text.trim().replace(/^(["'])(.*)\1$/s, '$2')
+  const options: unknown = JSON.parse(json)
   return isRecord(options) ? options : {}
 }
 
 const toQueryPairs = (values: Fields) => Object.entries(values).map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
 
-/** Address that opens the page in the installed app. Empty if the link names no page. */
+/** Builds the URL that opens the page in the installed app. Empty if the link names no page. */
 export function buildAppLink(shared: SharedLink) {
-  const { type, path = '', id, options } = shared
+  const { path = '', id, options } = shared
   const pairs = id ? toQueryPairs({ id }) : []
   if (isListing(shared) && options) {
     try {
-      const { id: _, ...others } = readOptions(options)
+      const { id: _, ...others } = readOptions(options) // the link has its own id
       pairs.unshift(...toQueryPairs(others))
     } catch (error) {
       console.warn('解析 options 失败:', error)
       pairs.unshift(...toQueryPairs({ options }))
     }
   }
-  if (!path && !isListing(shared) && type !== 'sps') return ''
-  const query = isListing(shared) || type === 'sps' ? pairs.join('&') : ''
+  if (!path && !sharesRecord(shared)) return ''
+  const query = sharesRecord(shared) ? pairs.join('&') : ''
   return `orvapp://open/${path}${query && `?${query}`}`
 }
 
-/** Address of the page in this app. Undefined if there is no such page. */
+/** The address of the page in this app. Undefined if there is no such page. */
 export function getSharedAddress(shared: SharedLink) {
   const path = `/${(shared.path ?? '').replace(/^\/+/, '')}`
   if (!findRoute(pathOf(path)) || pathOf(path) === '/pages/share/index') return undefined
@@ -54,5 +56,5 @@ export function getSharedAddress(shared: SharedLink) {
  */
 export function canPreview(shared: SharedLink, address: string) {
   const route = findRoute(pathOf(address))
-  return (isListing(shared) || shared.type === 'sps') && !route?.tab && !route?.login
+  return sharesRecord(shared) && !route?.tab && !route?.login
 }

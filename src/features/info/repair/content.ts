@@ -2,6 +2,7 @@ import IconTeam from '~icons/ph/users-three'
 import IconFast from '~icons/ph/lightning'
 import IconWarranty from '~icons/ph/shield-check'
 
+/** `picture` is for the list of faults, `slide` for the carousel. */
 export const faults = [
   { text: 'SXM 卡槽损坏', picture: '/art/goods-sxm.svg', slide: '/art/photo-teardown.svg' },
   { text: 'GPU不识别', picture: '/art/goods-gpu-passive.svg', slide: '/art/photo-testbench.svg' },
@@ -11,9 +12,10 @@ export const faults = [
   { text: '供电烧毁&故障', picture: '/art/goods-psu.svg', slide: '/art/photo-room.svg' },
 ]
 
+/** The URLs of the company's photographs, separated by blanks, in the order of `cases`. */
 const casePictures = import.meta.env.VITE_ABOUT_CASES.split(/\s+/).filter(Boolean)
 
-/** Only with the company's own photographs. */
+/** Repaired devices. Those without a photograph in `VITE_ABOUT_CASES` are left out. */
 export const cases = ['GPU不识别且上电亮红灯', 'NV Switch 不识别', 'GPU 12V电压短路', 'GPU ECC 故障']
   .flatMap((text, index) => casePictures[index] ? [{ text, picture: casePictures[index] }] : [])
 
