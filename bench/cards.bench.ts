@@ -14,7 +14,7 @@ function publishCards({ world }: LocalServer, count: number) {
   return Array.from({ length: count }, (_, index) => {
     const entry = entries[index % entries.length]!
     const card: SupplyCardPayload = { ...cardPayload(entry), card_id: 10_000 + index, entry_id: 10_000 + index }
-    const { log_id } = world.addMessage(world.groups.get(GROUP_ID)!, { uid: entry.uid, msn: JSON.stringify(card), msn_type: cardKinds[entry.card.kind].message })
+    const { log_id } = world.addMessage(world.groups.get(GROUP_ID)!, { uid: entry.uid, msn: JSON.stringify(card), msn_type: cardKinds[entry.card.kind].messageType })
     return { group_id: GROUP_ID, log_id, card }
   })
 }

@@ -19,7 +19,7 @@ test.each(kindNames as CardKind[])('app and local server describe the card %s al
   const { name, messageType, formFields, labels } = kinds[kind]
   const serverKind = cardKinds[kind]
   const appCard = { name, messageType, labels: formFields.map(field => labels[field]) }
-  const serverCard = { name: serverKind.name, messageType: serverKind.message, labels: formFields.map(field => serverKind.fieldLabels[field]) }
+  const serverCard = { name: serverKind.name, messageType: serverKind.messageType, labels: formFields.map(field => serverKind.fieldLabels[field]) }
   expect(appCard).toEqual(serverCard)
 })
 

@@ -328,28 +328,28 @@ routes.post('chat/group/mute/remove', call => setMuted(call, 0))
 
 // The announcement
 
-function announcementRecord({ world, user }: UserContext, { notice }: Group) {
-  return notice && { ...notice, publisher: personRecord(world, user.uid, notice.uid) }
+function announcementRecord({ world, user }: UserContext, { announcement }: Group) {
+  return announcement && { ...announcement, publisher: personRecord(world, user.uid, announcement.uid) }
 }
 
 routes.get<GroupNoticeRecord | undefined>('chat/group/notice/latest', call => announcementRecord(call, findJoinedGroup(call, call.query).group))
 
 function publishAnnouncement(call: Call, group: Group) {
   const content = toTrimmedText(call.body.content) || refuse('请输入群公告')
-  const notice_id = group.notice?.notice_id ?? Math.max(0, ...[...call.world.groups.values()].map(other => other.notice?.notice_id ?? 0)) + 1
-  group.notice = { notice_id, uid: call.user.uid, content, updated_at: call.world.now() }
+  const notice_id = group.announcement?.notice_id ?? Math.max(0, ...[...call.world.groups.values()].map(other => other.announcement?.notice_id ?? 0)) + 1
+  group.announcement = { notice_id, uid: call.user.uid, content, updated_at: call.world.now() }
   sendAnnouncement(call, group)
   return reply('发布成功', { notice_id })
 }
 
 function sendAnnouncement(call: Call, group: Group) {
-  const data = { group_id: group.profile.group_id, notice: announcementRecord(call, group), ...!group.notice && { action: 'delete' } }
+  const data = { group_id: group.profile.group_id, notice: announcementRecord(call, group), ...!group.announcement && { action: 'delete' } }
   for (const uid of group.members.keys()) call.send(uid, { type: 'group_notice', data })
 }
 
 /** The group whose announcement is in the request. Refuses members who aren't admins. */
 function findGroupByAnnouncement(call: Call) {
-  const group = [...call.world.groups.values()].find(({ notice }) => notice?.notice_id === Number(call.body.notice_id))
+  const group = [...call.world.groups.values()].find(({ announcement }) => announcement?.notice_id === Number(call.body.notice_id))
   return findManagedGroup(call, group?.profile ?? refuse('公告不存在')).group
 }
 
@@ -358,7 +358,7 @@ routes.post('chat/group/notice/update', call => publishAnnouncement(call, findGr
 
 routes.post('chat/group/notice/delete', (call) => {
   const group = findGroupByAnnouncement(call)
-  delete group.notice
+  delete group.announcement
   sendAnnouncement(call, group)
   return reply('已删除')
 })

@@ -1,24 +1,24 @@
-import type { Invoice } from '@/api/invoices'
+import type { InvoiceDetails } from '@/api/invoices'
 import { setDefault } from './addresses'
 import { createRoutes, refuse, reply, toTrimmedText } from './routes'
 import { invoicesOf } from './world/invoices'
 
 export const routes = createRoutes()
 
-const findInvoice = (invoices: Invoice[], id: unknown) => invoices.find(({ user_receipt_id }) => user_receipt_id === Number(id)) ?? refuse('发票抬头不存在')
+const findInvoice = (invoices: InvoiceDetails[], id: unknown) => invoices.find(({ user_receipt_id }) => user_receipt_id === Number(id)) ?? refuse('发票抬头不存在')
 
-routes.get<{ list: Invoice[] }>('invoice/list', ({ world, user }) =>
+routes.get<{ list: InvoiceDetails[] }>('invoice/list', ({ world, user }) =>
   ({ list: [...invoicesOf(world, user.uid)].sort((one, other) => other.is_default - one.is_default) }))
 
 routes.post('invoice/save', ({ world, user, body }) => {
   const invoices = invoicesOf(world, user.uid)
-  const readText = (name: keyof Invoice) => toTrimmedText(body[name])
+  const readText = (name: keyof InvoiceDetails) => toTrimmedText(body[name])
   const isCompany = Number(body.receipt_title_type) === 2
   const isVatInvoice = isCompany && Number(body.receipt_type) === 2
   if (!readText('receipt_title')) refuse('请填写发票抬头')
   if (isCompany && !readText('duty_paragraph')) refuse('请填写税号')
   if (isVatInvoice && !(readText('bank_name') && readText('bank_code') && readText('address') && readText('tel'))) refuse('请把专用发票的信息填写完整')
-  const fields: Omit<Invoice, 'user_receipt_id'> = {
+  const fields: Omit<InvoiceDetails, 'user_receipt_id'> = {
     receipt_title: readText('receipt_title'),
     receipt_title_type: isCompany ? 2 : 1,
     receipt_type: isVatInvoice ? 2 : 1,
@@ -31,7 +31,7 @@ routes.post('invoice/save', ({ world, user, body }) => {
     is_default: 0,
   }
   const existing = body.user_receipt_id ? findInvoice(invoices, body.user_receipt_id) : undefined
-  const invoice = Object.assign(existing ?? { user_receipt_id: Math.max(0, ...invoices.map(one => one.user_receipt_id)) + 1 }, fields) as Invoice
+  const invoice = Object.assign(existing ?? { user_receipt_id: Math.max(0, ...invoices.map(one => one.user_receipt_id)) + 1 }, fields) as InvoiceDetails
   if (!existing) invoices.push(invoice)
   setDefault(invoices, invoice, Number(body.is_default) === 1)
   return reply('保存成功')

@@ -34,7 +34,7 @@ const POINTS_EXCHANGE = 20
 /** Points older than 40 days expire at the end of the year. */
 function getExpiringPoints(world: World, uid: number) {
   const entries = ledgerOf(world, uid, 'points')
-  const oldPoints = entries.filter(({ amount, at }) => amount > 0 && at < world.now() - 40 * 86400).reduce((sum, { amount }) => sum + amount, 0)
+  const oldPoints = entries.filter(({ amount, created_at }) => amount > 0 && created_at < world.now() - 40 * 86400).reduce((sum, { amount }) => sum + amount, 0)
   return { status: 1, nextClearIntegral: Math.min(oldPoints, walletOf(world, uid).points), nextClearDay: `${formatDay(world.now()).slice(0, 4)}-12-31` }
 }
 
@@ -52,8 +52,8 @@ routes.get<PointsSummary>('user/integral/info', ({ world, user }) => {
 })
 
 routes.get<{ list: PointsLogEntry[] }>('user/integral/lst', ({ world, user, query }) => ({
-  list: paged(ledgerOf(world, user.uid, 'points'), query).list.map(({ id, title, amount, at }) =>
-    ({ id, mark: title, create_time: formatTime(at), pm: amount > 0 ? 1 : 0, number: Math.abs(amount) })),
+  list: paged(ledgerOf(world, user.uid, 'points'), query).list.map(({ id, title, amount, created_at }) =>
+    ({ id, mark: title, create_time: formatTime(created_at), pm: amount > 0 ? 1 : 0, number: Math.abs(amount) })),
 }))
 
 // The points mall

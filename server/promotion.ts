@@ -78,8 +78,8 @@ routes.open.get<{ sys_extension_agree: string }>('agreement/sys_extension_agree'
 routes.get<{ list: BrokerageLevel[] }>('user/brokerage/levels', () => ({ list: promoterLevels }))
 
 routes.get<{ list: CommissionEntry[] }>('user/brokerage/lst', ({ world, user, query }) => ({
-  list: paged(ledgerOf(world, user.uid, 'commission').filter(({ at }) => isInDateRange(query, at)), query).list.map(({ id, title, amount, at, free_at }) =>
-    ({ id, title, create_time: formatTime(at), pm: amount > 0 ? 1 : 0, number: formatYuan(Math.abs(amount)), status: free_at ? 0 : 1 })),
+  list: paged(ledgerOf(world, user.uid, 'commission').filter(({ created_at }) => isInDateRange(query, created_at)), query).list.map(({ id, title, amount, created_at, free_at }) =>
+    ({ id, title, create_time: formatTime(created_at), pm: amount > 0 ? 1 : 0, number: formatYuan(Math.abs(amount)), status: free_at ? 0 : 1 })),
 }))
 
 routes.get<{ list: ReferredUser[], count: number }>('user/spread/lst', ({ world, user, query }) => {

@@ -53,7 +53,7 @@ const privileges = [
 routes.get<MemberGrade>('user/member/info', ({ world, user }) => {
   const entries = growthOf(world, user.uid)
   /** `since` is a date. Without one, sums up all entries. */
-  const sumSince = (since = '') => entries.reduce((total, { amount, at }) => total + (formatDay(at) >= since ? amount : 0), 0)
+  const sumSince = (since = '') => entries.reduce((total, { amount, created_at }) => total + (formatDay(created_at) >= since ? amount : 0), 0)
   const member_value = sumSince()
   const level = memberLevels.findLast(({ brokerage_rule }) => brokerage_rule!.value! <= member_value)!
   const next_level = memberLevels[level.brokerage_level]
@@ -69,5 +69,5 @@ routes.get<MemberGrade>('user/member/info', ({ world, user }) => {
 })
 
 routes.get<{ list: GrowthRecord[] }>('user/member/log', ({ world, user, query }) => ({
-  list: paged(growthOf(world, user.uid), query).list.map(({ id, title, amount, at }) => ({ id, title, create_time: formatTime(at), pm: amount > 0 ? 1 : 0, number: Math.abs(amount) })),
+  list: paged(growthOf(world, user.uid), query).list.map(({ id, title, amount, created_at }) => ({ id, title, create_time: formatTime(created_at), pm: amount > 0 ? 1 : 0, number: Math.abs(amount) })),
 }))

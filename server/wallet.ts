@@ -74,8 +74,8 @@ const billKinds: Record<string, (entry: LedgerEntry) => boolean> = {
 }
 
 routes.get<{ list: BillRecord[] }>('user/bill', ({ world, user, query }) => ({
-  list: paged(ledgerOf(world, user.uid, 'money').filter(billKinds[query.type ?? 0] ?? (() => true)), query).list.map(({ id, title, amount, at }) =>
-    ({ id, title, create_time: formatTime(at), pm: amount > 0 ? 1 : 0, number: formatYuan(Math.abs(amount)) })),
+  list: paged(ledgerOf(world, user.uid, 'money').filter(billKinds[query.type ?? 0] ?? (() => true)), query).list.map(({ id, title, amount, created_at }) =>
+    ({ id, title, create_time: formatTime(created_at), pm: amount > 0 ? 1 : 0, number: formatYuan(Math.abs(amount)) })),
 }))
 
 // Withdrawals

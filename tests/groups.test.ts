@@ -215,7 +215,7 @@ test('edits a group\'s announcement, and the user\'s own name for the group', as
   await app.tap(/^群公告/)
   await app.tap('编辑公告')
   await app.type('请输入群公告', '周六到期')
-  server.world.groups.get(12)!.notice = undefined // as if another admin had deleted it
+  server.world.groups.get(12)!.announcement = undefined // as if another admin had deleted it
   await app.tap('发布')
   await app.expectText('内容刚刚被修改过')
   await app.tap('覆盖')
@@ -225,7 +225,7 @@ test('edits a group\'s announcement, and the user\'s own name for the group', as
   await app.tap('删除公告')
   await app.tap('删除')
   await app.expectText('去发布')
-  expect(server.world.groups.get(12)!.notice).toBeUndefined()
+  expect(server.world.groups.get(12)!.announcement).toBeUndefined()
 })
 
 test('the owner transfers the group, and the new owner disbands it', async ({ app, openAnotherApp, server }) => {
@@ -288,7 +288,7 @@ test('two admins of a group see each other\'s changes', async ({ app, openAnothe
   const group = server.world.groups.get(9)!
   const { members } = group
   members.get(server.world.person('何以川').uid)!.role = 'admin'
-  group.notice = { notice_id: 9, uid: 11, content: '周五停电', updated_at: server.world.now() }
+  group.announcement = { notice_id: 9, uid: 11, content: '周五停电', updated_at: server.world.now() }
   const other = await openAnotherApp()
   const request = ({ screen }: App) => screen.locator('article').filter({ hasText: '肖振宇' })
   for (const [phone, name] of [[app, '周岩'], [other, '何以川']] as const) {

@@ -114,7 +114,7 @@ const actions: Action[] = [
     call: 'user/sign',
     run: app => app.tap(/^立即签到/),
     successText: '今日已签到',
-    isDone: ({ world }) => ledgerOf(world, HE, 'points').filter(({ title, at }) => title.includes('签到') && at >= world.startedAt).length === 1,
+    isDone: ({ world }) => ledgerOf(world, HE, 'points').filter(({ title, created_at }) => title.includes('签到') && created_at >= world.startedAt).length === 1,
   },
   {
     name: 'becomes a promoter',
@@ -263,7 +263,7 @@ const actions: Action[] = [
       await app.tap('发布')
     },
     successText: '保存成功',
-    isDone: ({ world }) => world.groups.get(12)!.notice?.content === '周五停电',
+    isDone: ({ world }) => world.groups.get(12)!.announcement?.content === '周五停电',
   },
   {
     name: 'approves a request to join a group',

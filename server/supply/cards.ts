@@ -40,7 +40,7 @@ export function publishEntry({ world, user, send }: SupplyContext, group: Group,
   const { entries } = supply.of(world)
   const sent_at = world.now()
   const draft = { entry_id: entries.length + 1, card, group_id, uid: user.uid, content, revision: 1, isClosed: false, valid_days, sent_at, expires_at: sent_at + valid_days * 86_400, quotes: [], contacts: new Set<number>() }
-  const message = sendMessage({ world, send }, 'group_chat', group, { uid: user.uid, msn: JSON.stringify(cardPayload(draft)), msn_type: cardKinds[card.kind].message })
+  const message = sendMessage({ world, send }, 'group_chat', group, { uid: user.uid, msn: JSON.stringify(cardPayload(draft)), msn_type: cardKinds[card.kind].messageType })
   const entry: Entry = { ...draft, message }
   entries.push(entry)
   sendStats({ world, send }, group)

@@ -64,7 +64,7 @@ routes.get<JsonObject>('chat/group/supply/detail', (call) => {
   }
   const entry = supply.of(world).entries.findLast(({ card, group_id }) => card.card_id === Number(query.id) && group_id === Number(query.group_id)) ?? refuse('卡片不存在')
   findJoinedGroup(call, entry)
-  return { ...cardPayloadWithPublisher(world, entry), msn_type: cardKinds[entry.card.kind].message, group_id: entry.group_id, log_id: entry.message.log_id }
+  return { ...cardPayloadWithPublisher(world, entry), msn_type: cardKinds[entry.card.kind].messageType, group_id: entry.group_id, log_id: entry.message.log_id }
 })
 
 routes.post('chat/group/supply/quote/create', (call) => {

@@ -3,8 +3,8 @@ import { expect, test } from 'vitest'
 import type { MessagePage } from '@/api/chats'
 import { readFrame } from '@/api/frames'
 import type { Fields } from '@/api/parameters'
-import { readCard, readUpdate } from '@/domain/cards/card'
-import { readCounts } from '@/features/chat/demand/counts'
+import { readCard, readCardUpdate } from '@/domain/cards/card'
+import { readCounts } from '@/features/chat/groupCards/counts'
 import { createTestClient } from '../createTestClient'
 import { startServer } from '../index'
 import cards from './cards'
@@ -43,7 +43,7 @@ const frameData: Record<string, Fields> = {
 test.each(frameVariants)('a frame $frame: $variant', ({ frame, change, variant }) => {
   const read = (data: unknown) => {
     const payload = readFrame(frame, data) as Fields
-    if (frame !== 'supply_stats') return { ...readCard(readUpdate(payload)!), payload: 0 }
+    if (frame !== 'supply_stats') return { ...readCard(readCardUpdate(payload)!), payload: 0 }
     return { group: variant === 'no group' ? 0 : payload.group_id, ...readCounts(payload) }
   }
   // Ids may be numbers or strings.

@@ -6,7 +6,7 @@ interface CardKind {
   /** Prefix of the title, before the model. */
   prefix: string
   /** Type of the chat message that shows the card. */
-  message: number
+  messageType: number
   /** Users choose the product from the market's list. For other kinds, they choose it from the category list. */
   usesMarketProducts?: boolean
   takesQuotes?: boolean
@@ -15,9 +15,9 @@ interface CardKind {
 }
 
 export const cardKinds: Readonly<Record<SupplyCardType, CardKind>> = {
-  inquiry: { name: '询价', prefix: '询价 ', message: 23, usesMarketProducts: true, takesQuotes: true, fieldLabels: {} },
-  purchase: { name: '求购', prefix: '求购 ', message: 24, fieldLabels: { delivery: '交付方式' } },
-  product: { name: '商品', prefix: '', message: 25, fieldLabels: { price: '价格', origin: '货源地', delivery: '产品状态', condition: '成色', invoice: '发票', services: '服务' } },
+  inquiry: { name: '询价', prefix: '询价 ', messageType: 23, usesMarketProducts: true, takesQuotes: true, fieldLabels: {} },
+  purchase: { name: '求购', prefix: '求购 ', messageType: 24, fieldLabels: { delivery: '交付方式' } },
+  product: { name: '商品', prefix: '', messageType: 25, fieldLabels: { price: '价格', origin: '货源地', delivery: '产品状态', condition: '成色', invoice: '发票', services: '服务' } },
 }
 
 export const isCardKind = (word: string): word is SupplyCardType => Object.hasOwn(cardKinds, word)

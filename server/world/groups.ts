@@ -34,7 +34,7 @@ export interface Group extends Chat {
   members: Map<number, Member>
   /** Members whom an admin removed. */
   removed?: Map<number, Member>
-  notice?: GroupAnnouncement
+  announcement?: GroupAnnouncement
 }
 
 export interface Application {

@@ -1,8 +1,8 @@
-import type { Invoice } from '@/api/invoices'
+import type { InvoiceDetails } from '@/api/invoices'
 import { DEMO_UID } from './seed/people'
 import { worldStateById } from './worldState'
 
-const invoice = (user_receipt_id: number, receipt_title: string, email: string, more: Partial<Invoice> = {}): Invoice => ({
+const invoice = (user_receipt_id: number, receipt_title: string, email: string, more: Partial<InvoiceDetails> = {}): InvoiceDetails => ({
   user_receipt_id,
   receipt_title,
   receipt_title_type: more.duty_paragraph ? 2 : 1, // only companies have a tax number
@@ -17,7 +17,7 @@ const invoice = (user_receipt_id: number, receipt_title: string, email: string, 
   ...more,
 })
 
-export const invoicesOf = worldStateById('invoices', (uid): Invoice[] => uid !== DEMO_UID ? [] : [
+export const invoicesOf = worldStateById('invoices', (uid): InvoiceDetails[] => uid !== DEMO_UID ? [] : [
   invoice(1, '衡川算力科技有限公司', 'fapiao@hengchuan.example', {
     receipt_type: 2, // VAT invoice
     duty_paragraph: '91330110MA2KXR7T4C',

@@ -1,5 +1,5 @@
 import type { World } from '.'
-import type { Invoice } from '@/api/invoices'
+import type { InvoiceDetails } from '@/api/invoices'
 import type { LineInfo, OrderState, PickupPlace } from '@/api/orders'
 import type { PaymentMethodName } from '@/domain/money/paymentMethods'
 import { refuse } from '../routes'
@@ -96,7 +96,7 @@ export interface Purchase {
   givenCoupons: Coupon[]
   receiver: { real_name: string, user_phone: string, user_address: string }
   extend: Record<string, string | string[]>
-  receipts: Record<string, Invoice>
+  receipts: Record<string, InvoiceDetails>
   teamId?: number
   bundleIds: number[]
   orders: ShopOrder[]

@@ -44,13 +44,13 @@ export const growthOf = worldStateById('growth', (uid, world): LedgerEntry[] => 
   [6, 20, '评价商品'] as const,
   [15, 30, '邀请好友'] as const,
   [45, 920, '购买商品'] as const,
-].sort(([one], [other]) => one - other).map(([ago, amount, title], index) => ({ id: 100 - index, title, amount, at: getTimeOnDay(world.startedAt, ago, 9, 41) })))
+].sort(([one], [other]) => one - other).map(([ago, amount, title], index) => ({ id: 100 - index, title, amount, created_at: getTimeOnDay(world.startedAt, ago, 9, 41) })))
 
 /** Adds growth value for an action. Paying members get twice as much. */
 export function addGrowth(world: World, uid: number, task: keyof typeof growthByTask) {
   const entries = growthOf(world, uid)
   const amount = growthByTask[task] * (world.people.get(uid)?.is_svip ? 2 : 1)
-  entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title: growthTitles[task], amount, at: world.now() })
+  entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title: growthTitles[task], amount, created_at: world.now() })
 }
 
 /** Stores who referred the user. The first referrer stays. */

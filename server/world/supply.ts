@@ -81,7 +81,7 @@ export interface OlderCard {
 
 export const seedOlderCards = () => new Map(olderCardSeeds.map(({ post_id, msn_type, uid, category, model, quantity, price }): [number, OlderCard] => {
   // Message types 20 to 22 became 23 to 25.
-  const post_type = Object.keys(cardKinds).find(kind => cardKinds[kind as SupplyCardType].message === msn_type + 3)!
+  const post_type = Object.keys(cardKinds).find(kind => cardKinds[kind as SupplyCardType].messageType === msn_type + 3)!
   const fields = { post_id, post_type, user_id: uid, market_category_name: category, market_product_name: model, quantity, valid_days: 30, ...price && { price, tax: '含税' } }
   return [post_id, { group_id: OLDER_CARDS_GROUP_ID, fields, quotes: [] }]
 }))
@@ -95,7 +95,7 @@ export function seedCardMessages(group_id: number, now: number) {
       ({ uid, msn: JSON.stringify(olderCards.get(post_id)!.fields), msn_type, send_time: getTimeOnDay(now, daysAgo, 15, 20) })),
     ...seedSupply(now).entries
       .filter(entry => entry.group_id === group_id)
-      .map(entry => ({ uid: entry.uid, msn: toMessageText(entry), msn_type: cardKinds[entry.card.kind].message, send_time: entry.sent_at })),
+      .map(entry => ({ uid: entry.uid, msn: toMessageText(entry), msn_type: cardKinds[entry.card.kind].messageType, send_time: entry.sent_at })),
   ]
 }
 
@@ -105,7 +105,7 @@ export const supply = worldState('supply', (world) => {
   const groupIds = [...new Set(entries.map(({ group_id }) => group_id))]
   const cardMessages = groupIds
     .flatMap(id => world.groups.get(id)?.messages ?? [])
-    .filter(({ msn_type }) => Object.values(cardKinds).some(({ message }) => message === Number(msn_type)))
+    .filter(({ msn_type }) => Object.values(cardKinds).some(({ messageType }) => messageType === Number(msn_type)))
   const messageByEntryId = new Map(cardMessages.map(message => [(JSON.parse(String(message.msn)) as SupplyCardPayload).entry_id, message]))
   return { cards, entries: entries.map((entry): Entry => ({ ...entry, message: messageByEntryId.get(entry.entry_id)! })) }
 })

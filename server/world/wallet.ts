@@ -18,7 +18,7 @@ export interface LedgerEntry {
   title: string
   /** Positive or negative. */
   amount: number
-  at: number
+  created_at: number
   /** Time when commission becomes available. Until then, the order may be refunded. */
   free_at?: number
   /** The order that earned the commission. */
@@ -57,7 +57,7 @@ export function addLedgerEntry(world: World, uid: number, account: keyof Wallet,
   const entries = ledgerOf(world, uid, account)
   const wallet = walletOf(world, uid)
   if (wallet[account] + amount < 0) refuse({ money: '余额不足', commission: '可用的佣金不足', points: '积分不足' }[account])
-  const entry = { id: (entries[0]?.id ?? 0) + 1, title, amount, at: world.now() }
+  const entry = { id: (entries[0]?.id ?? 0) + 1, title, amount, created_at: world.now() }
   wallet[account] += amount
   if (amount) entries.unshift(entry)
   return () => {
@@ -69,7 +69,7 @@ export function addLedgerEntry(world: World, uid: number, account: keyof Wallet,
 /** Adds commission that becomes available after `FREEZE_DAYS`. */
 export function addFrozenCommission(world: World, uid: number, amount: number, title: string, order_id: number) {
   const entries = ledgerOf(world, uid, 'commission')
-  entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title, amount, at: world.now(), free_at: world.now() + FREEZE_DAYS * 86400, order_id })
+  entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title, amount, created_at: world.now(), free_at: world.now() + FREEZE_DAYS * 86400, order_id })
 }
 
 /** Reduces frozen commission after a refund. `share` is the part of the order that wasn't refunded. */

@@ -161,7 +161,7 @@ export interface MessageAuthor {
 }
 
 /** The quoted message: a copy of the message that another one answers. @also quote */
-export interface AnsweredRecord {
+export interface QuotedMessageRecord {
   /** @also quote_log_id */
   log_id?: Id
   /** @also nickname */
@@ -238,7 +238,7 @@ export interface MessageRecord extends MessageAuthor, Fields {
   is_system?: number
   system_event?: string
   /** @also quote_snapshot quote_data */
-  quote?: AnsweredRecord
+  quote?: QuotedMessageRecord
   quote_log_id?: Id
   /** @also store_product presell product_group */
   product?: MessageGoods

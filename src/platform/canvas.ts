@@ -38,7 +38,7 @@ interface ExportOptions {
 }
 
 /** Call it before drawing numbers: a canvas doesn't wait for a font, but draws with a fallback font. */
-export const loadFigureFont = () => Promise.allSettled([500, 600].map(weight => document.fonts.load(`${weight} 20px Barlow`)))
+export const loadNumberFont = () => Promise.allSettled([500, 600].map(weight => document.fonts.load(`${weight} 20px Barlow`)))
 
 /**
  * Draws a picture to be saved or sent. All measures are pixels of this new picture:
@@ -54,7 +54,7 @@ export async function startDrawing(width: number, height: number) {
   const context = canvas.getContext('2d')!
   const style = getComputedStyle(document.documentElement)
   const families = { text: style.getPropertyValue('--font'), num: style.getPropertyValue('--font-num') }
-  await loadFigureFont()
+  await loadNumberFont()
 
   function tracePath({ x, y, width, height, radius = 0 }: Box) {
     context.beginPath()

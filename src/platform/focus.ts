@@ -101,7 +101,7 @@ const isFocusLost = () => lastFocus?.element.isConnected === false && document.a
  * Starts to handle the focus for the whole app: the keys of `onKeydown`, and when the focused element is removed, such as a deleted row,
  * focuses its neighbour.
  */
-export function restoreLostFocus() {
+export function startFocusManagement() {
   // A ResizeObserver also fires when its element leaves the document.
   const removalObserver = new ResizeObserver(() => { if (isFocusLost()) lastFocus!.restoreFocus() })
   document.addEventListener('focusin', ({ target }) => {

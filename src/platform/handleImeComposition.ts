@@ -1,5 +1,5 @@
 import { finishTyping } from './keyboard'
-import { expandFigure } from './typedFigure'
+import { expandTypedNumber } from './typedNumber'
 
 /**
  * Handles input methods for all screens. Chinese is typed as letters, which an input method keeps until the user chooses a word.
@@ -32,7 +32,7 @@ export function handleImeComposition() {
     const { isComposing } = event as InputEvent
     if (isNumberField(field)) {
       if (isComposing) event.stopPropagation()
-      else replaceText(field, expandFigure)
+      else replaceText(field, expandTypedNumber)
     } else if (field.type === 'search' && !isComposing) {
       replaceText(field, toHalfWidth)
     }

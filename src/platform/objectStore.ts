@@ -5,7 +5,7 @@ import { abortOnUserSwitch } from './userSwitch'
 
 export { buildOSSFileUrl } from './objectStoreRules'
 
-export interface StoreOptions {
+export interface UploadOptions {
   /** Gets short-lived credentials for a folder. Called for each attempt, because they may expire during a pause. */
   getCredentials: (dir: string) => Promise<unknown>
   dir?: string
@@ -30,9 +30,9 @@ const MAX_ATTEMPTS = 5
 class NoResponseError extends Error {}
 
 /** Uploads a file to the object storage. Resolves with its public URL. Fails with a text for the user. */
-export const uploadToOSS = (file: File, options: StoreOptions) => abortOnUserSwitch(uploadWithRetries(file, options))
+export const uploadToOSS = (file: File, options: UploadOptions) => abortOnUserSwitch(uploadWithRetries(file, options))
 
-async function uploadWithRetries(file: File, options: StoreOptions): Promise<string> {
+async function uploadWithRetries(file: File, options: UploadOptions): Promise<string> {
   const { onWaiting, signal } = options
   const name = makeObjectName(options.fileName, file.name)
   for (let attempt = 1; ; attempt++) {
@@ -48,7 +48,7 @@ async function uploadWithRetries(file: File, options: StoreOptions): Promise<str
   }
 }
 
-async function uploadOnce(file: File, name: string, { getCredentials, dir, fileSize, publicHost, onProgress, signal }: StoreOptions) {
+async function uploadOnce(file: File, name: string, { getCredentials, dir, fileSize, publicHost, onProgress, signal }: UploadOptions) {
   const reply = await getCredentials(dir || DEFAULT_DIR).catch((error) => {
     const isUnanswered = typeof error === 'string' // the request layer throws a text if a GET got no reply
     throw isUnanswered ? new NoResponseError(error) : error

@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest'
-import { readPendingFile, keepPendingFile } from './pendingFiles'
+import { loadPendingFile, keepPendingFile } from './pendingFiles'
 
 test('a database that never opens doesn\'t block reading and keeping files', async () => {
   vi.useFakeTimers()
   vi.stubGlobal('indexedDB', { open: () => ({}) })
-  const previousFile = readPendingFile('file of the last run')
+  const previousFile = loadPendingFile('file of the last run')
   await vi.advanceTimersByTimeAsync(5000)
   expect(await previousFile).toBeUndefined()
 
   const photograph = new File(['…'], 'photograph.jpg')
-  expect(await readPendingFile(keepPendingFile(photograph))).toBe(photograph)
+  expect(await loadPendingFile(keepPendingFile(photograph))).toBe(photograph)
   vi.useRealTimers()
 })

@@ -24,7 +24,7 @@ interface StoredFile {
 const filesInMemory = new Map<string, File>()
 let lastNumber = 0
 
-/** Returns the name under which `readPendingFile` finds the file. */
+/** Returns the name under which `loadPendingFile` finds the file. */
 export function keepPendingFile(file: File) {
   const name = `${RUN_ID} ${++lastNumber}`
   filesInMemory.set(name, file)
@@ -37,7 +37,7 @@ async function storeFile(name: string, file: File) {
   if (filesInMemory.has(name)) await runRequest('readwrite', objectStore => objectStore.put(stored, name)) // it may already be uploaded
 }
 
-export async function readPendingFile(name: string) {
+export async function loadPendingFile(name: string) {
   const stored = filesInMemory.has(name) ? undefined : await runRequest('readonly', objectStore => objectStore.get(name) as IDBRequest<StoredFile | undefined>)
   if (stored) filesInMemory.set(name, new File([stored.bytes], stored.name, { type: stored.type }))
   return filesInMemory.get(name)

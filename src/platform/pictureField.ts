@@ -64,7 +64,7 @@ function setPicture(image: HTMLImageElement, { code, alt, src, id }: FieldPictur
 export const getPictureIds = (field: HTMLElement) =>
   [...new Set(Array.from(field.querySelectorAll<HTMLElement>('img[data-id]'), image => image.dataset.id!))]
 
-export function removeFromField(field: HTMLElement, isUnwanted: (id: string) => boolean) {
+export function removePictures(field: HTMLElement, isUnwanted: (id: string) => boolean) {
   for (const image of field.querySelectorAll<HTMLElement>('img[data-id]')) if (isUnwanted(image.dataset.id!)) image.remove()
 }
 

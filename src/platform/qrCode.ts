@@ -25,7 +25,7 @@ const MODULE_PIXELS = 12
 const QUIET_ZONE_MODULES = 4
 
 /** Draws a code with its quiet zone, as a picture to save and send. `edge` is the quiet zone's width, as a share of the picture's width. */
-export function drawQr(text: string) {
+export function createQrPicture(text: string) {
   const size = encodeQr(text).size * MODULE_PIXELS
   const quietZone = QUIET_ZONE_MODULES * MODULE_PIXELS
   const canvas = document.createElement('canvas')

@@ -28,7 +28,7 @@ interface FormOptions<Fields, Data, Result> {
    */
   send: (fields: Fields, changes: Partial<Fields>, draftId: string) => Promise<Result | false>
   /** Whether the same request is already running elsewhere. */
-  isRunning?: () => boolean
+  isRunningElsewhere?: () => boolean
   successText?: string
   failureText?: string
   /** Runs after sending. On a page it replaces closing, and is left out if the user has gone elsewhere. */
@@ -55,7 +55,7 @@ export function useForm<Fields extends object, Data, Result>(
     check,
     getFieldLabel,
     send,
-    isRunning,
+    isRunningElsewhere,
     successText = '',
     failureText,
     afterSend,
@@ -91,7 +91,7 @@ export function useForm<Fields extends object, Data, Result>(
     if (open) open.value = false
     afterSend?.(result)
     if (keepOpen) draft.applyRecord()
-  }, failureText, isRunning, getFormName)
+  }, failureText, isRunningElsewhere, getFormName)
 
   const draft = useDraft(`form_${name}_${id ?? ''}`, '', fields, {
     lazy: true,

@@ -29,7 +29,7 @@ export function checkLogin() {
 /** Ends the login and opens the login page, which then returns to this page or to the given address. */
 export function toLogin(backUrl?: string) {
   useAppStore().LOGOUT()
-  explainLogin()
+  showLoginExpired()
   const requestedUrl = getLoginBackUrl(getCurrentLoginBackUrl(pages.value), backUrl)
   const target = isAuthFlowPagePath(requestedUrl) ? getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY)) : requestedUrl
   Cache.set(LOGIN_BACK_URL_KEY, target)
@@ -37,6 +37,6 @@ export function toLogin(backUrl?: string) {
 }
 
 /** Says why the login page opens. Silent for visitors. */
-export function explainLogin() {
+export function showLoginExpired() {
   if (useAppStore().userInfo?.uid !== undefined) toast('登录已失效，请重新登录')
 }

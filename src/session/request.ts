@@ -11,7 +11,7 @@ import { hasAppPrivacyConsent } from './consent'
 import { isUnanswered, NO_EFFECT_ERROR } from './errors'
 import type { RequestError } from './errors'
 import { isLoginPagePath } from './loginReturn'
-import { checkLogin, explainLogin, toLogin } from './loginState'
+import { checkLogin, showLoginExpired, toLogin } from './loginState'
 import { unpackReply } from './packedReply'
 import { useAppStore } from './store'
 
@@ -137,7 +137,7 @@ function handleExpiredLogin(reply: Record<string, unknown>, session: AuthSession
   if (options.redirectToLogin && page && !page.wasLeft.value && !isLoginPagePath(page.url)) toLogin(page.url)
   else {
     useAppStore().LOGOUT()
-    setTimeout(explainLogin) // by then, a user who has signed out has no `userInfo`, and no toast appears
+    setTimeout(showLoginExpired) // by then, a user who has signed out has no `userInfo`, and no toast appears
   }
   return { ...error, redirectToLogin: true }
 }

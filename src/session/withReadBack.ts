@@ -45,7 +45,7 @@ export const raceWithLateReply = <Result>(error: unknown, call: Promise<Result>,
  * Sets a value. If the reply is lost, reads the record to see whether the value was saved. Sending it twice does no harm, so
  * nothing is stored and the user isn't asked:
  *
- *   withReadBack(saveOwnRecord({ nickname }), async () => ifMatches((await getUserInfo()).data, { nickname }))
+ *   withReadBack(saveOwnProfile({ nickname }), async () => ifMatches((await getUserInfo()).data, { nickname }))
  */
 export const withReadBack = <Data>(call: Promise<ApiEnvelope<Data>>, find: () => Promise<Data | undefined>, resultPage?: string): Promise<ApiEnvelope<Data>> =>
   withTimeout(call, REPLY_TIMEOUT).catch(async (error) => {

@@ -1,4 +1,4 @@
-import { fetchOwnRecord } from '@/domain/people/ownRecord'
+import { fetchOwnProfile } from '@/domain/people/ownProfile'
 import { pages } from '@/platform/pages'
 import { pathOf } from '@/platform/pages/address'
 import { Cache } from '@/session/cache'
@@ -36,7 +36,7 @@ export async function ensureProfileCompletionGate() {
   const { token } = store
   isChecking = true
   try {
-    const { data: user } = await fetchOwnRecord()
+    const { data: user } = await fetchOwnProfile()
     if (token !== store.token) return
     checkedUid = user.uid
     if (needsProfileCompletion(user)) openProfileCompletion()

@@ -22,6 +22,6 @@ export function formatMoney(value: number | string) {
 
 /** Splits a price into parts that are drawn in different sizes: ¥, 9680, 万. A text such as 面议 has only `words`. */
 export function splitPrice(text: string) {
-  const [, sign, figure, words] = /^([¥￥]?)([\d.,～-]*)(.*)$/s.exec(text)!
-  return { sign, figure, words }
+  const [, sign, number, words] = /^([¥￥]?)([\d.,～-]*)(.*)$/s.exec(text)!
+  return { sign, number, words }
 }

@@ -1,4 +1,4 @@
-import { showOverPages } from '@/platform/overPages'
+import { showOverPages } from '@/platform/showOverPages'
 import { loadOnTap } from './lazyLoading'
 
 /** Shows pictures over all pages, beginning with the tapped one. The code loads with the first tap. */

@@ -260,7 +260,7 @@ export function seedChats(now: number) {
         return messages
       },
     }
-    if (seed.notice) group.notice = { notice_id: seed.id, uid: seed.owner, content: seed.notice, updated_at: now - 2 * 86400 }
+    if (seed.notice) group.announcement = { notice_id: seed.id, uid: seed.owner, content: seed.notice, updated_at: now - 2 * 86400 }
     markRead(group, lastLogId, seed.unread)
     groups.set(seed.id, group)
   }

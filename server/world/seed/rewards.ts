@@ -6,7 +6,7 @@ const DAY_SECONDS = 86400
 /** Creates entries, newest first. */
 function toEntries(now: number, rows: (readonly [daysAgo: number, amount: number, title: string])[]): LedgerEntry[] {
   return [...rows].sort(([one], [other]) => one - other).map(([daysAgo, amount, title], index, { length }) =>
-    ({ id: length - index, title, amount, at: getTimeOnDay(now, daysAgo, 8 + index * 5 % 12, index * 17 % 60) }))
+    ({ id: length - index, title, amount, created_at: getTimeOnDay(now, daysAgo, 8 + index * 5 % 12, index * 17 % 60) }))
 }
 
 /** Points for a check-in. More on Sundays. */
@@ -52,7 +52,7 @@ export const seedCommissions = (now: number) => toEntries(now, [
   [28, -20_000, '佣金提现'],
   [29, 23_500, '唐师傅数码 下单返佣'],
   [41, 20_000, '徐朗 下单返佣'],
-]).map(entry => entry.at > now - 15 * DAY_SECONDS ? { ...entry, free_at: entry.at + 15 * DAY_SECONDS } : entry)
+]).map(entry => entry.created_at > now - 15 * DAY_SECONDS ? { ...entry, free_at: entry.created_at + 15 * DAY_SECONDS } : entry)
 
 // Points mall
 

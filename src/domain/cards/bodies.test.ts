@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildCopyContent, buildEditBody, buildForwardBody, buildPublishBody, findChanges, matchesBody } from './bodies'
+import { buildCopyContent, buildEditBody, buildForwardBody, buildPublishBody, getChangedContent, matchesBody } from './bodies'
 import { readCard } from './card'
 import { createEmptyForm, getFormErrors, toForm, toFormFields } from './form'
 import type { CardForm } from './form'
@@ -42,7 +42,7 @@ test.each<[string, Partial<CardForm>, object]>([
   ['a removed service', { services: ['shipping'] }, { service_flags: ['包邮'] }],
   ['validity and tax', { days: 30, tax: 'tax_excluded' }, { valid_days: 30, tax_type: '未税' }],
 ])('sends only the changed fields of a card: %s', (_, change, body) => {
-  expect(findChanges('product', product, { ...product, ...change })).toEqual(body)
+  expect(getChangedContent('product', product, { ...product, ...change })).toEqual(body)
 })
 
 test('editing a card doesn\'t send values that the form can\'t represent, nor the unchanged price', () => {

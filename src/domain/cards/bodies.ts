@@ -1,7 +1,7 @@
 import type { Id } from '@/api/parameters'
 import type { NewSupplyCard, SupplyCardContent, SupplyCardEdit, SupplyCardForward, SupplyCardGoods } from '@/api/supply'
 import type { Fields } from '@/domain/fields'
-import { expandFigure, parseFigure } from '@/platform/typedFigure'
+import { expandTypedNumber, parseTypedNumber } from '@/platform/typedNumber'
 import { getFacts } from './card'
 import type { SupplyCard } from './card'
 import { labelOf, toValidity } from './choices'
@@ -18,7 +18,7 @@ const toNumericId = (value?: Id) => Number(value) > 0 ? Number(value) : value ??
 function buildContent(kind: AnyKind, form: CardForm): SupplyCardContent {
   const fieldsByFact: Record<Exclude<FactName, 'validity'>, Partial<SupplyCardContent>> = {
     origin: { source_place: form.origin.trim() },
-    price: { price: expandFigure(form.price.trim()), tax_type: labelOf('tax', form.tax) },
+    price: { price: expandTypedNumber(form.price.trim()), tax_type: labelOf('tax', form.tax) },
     invoice: { invoice_type: labelOf('invoice', form.invoice) },
     delivery: { delivery_type: labelOf('delivery', form.delivery) },
     condition: { condition_type: labelOf('condition', form.condition) },
@@ -49,12 +49,12 @@ export const buildPublishBody = <Kind extends AnyKind>(kind: Kind, form: CardFor
 
 /** The text by which two values of a field are compared. The prices 1.2万, 12,000元 and 12000 are equal. */
 function toComparable(name: string, value: unknown) {
-  if (name === 'price') return String(parseFigure(String(value))?.toFixed(2) ?? value)
+  if (name === 'price') return String(parseTypedNumber(String(value))?.toFixed(2) ?? value)
   return Array.isArray(value) ? value.join('、') : String(value)
 }
 
 /** Only the changed fields. The others stay untouched on the server, such as values that the form can't represent. */
-export function findChanges(kind: AnyKind, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
+export function getChangedContent(kind: AnyKind, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
   const initialContent: Fields = { ...buildContent(kind, before) }
   const changedEntries = Object.entries(buildContent(kind, after)).filter(([name, value]) => toComparable(name, value) !== toComparable(name, initialContent[name]))
   return Object.fromEntries(changedEntries)
@@ -71,7 +71,7 @@ export function buildCopyContent(card: SupplyCard, before: CardForm, after: Card
     if (name === 'service_flags') return [name, services]
     return [name, value || cardTexts[name] || '']
   })
-  return { ...Object.fromEntries(currentContent) as Partial<SupplyCardContent>, ...findChanges(card.kind, before, after) }
+  return { ...Object.fromEntries(currentContent) as Partial<SupplyCardContent>, ...getChangedContent(card.kind, before, after) }
 }
 
 /** Name of the goods, for finding the card again after a lost reply. */
@@ -92,7 +92,7 @@ export const buildEditBody = (card: SupplyCard, before: CardForm, after: CardFor
   ...buildEntryBody(card),
   description: after.description.trim(),
   quantity: normalizeQuantity(after.quantity),
-  ...findChanges(card.kind, before, after),
+  ...getChangedContent(card.kind, before, after),
 })
 
 interface Forward {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { getCardActions } from './actions'
-import { getDetailRows, getFacts, getInactiveLabel, isActive, readCard, readUpdate, updateCard } from './card'
+import { getDetailRows, getFacts, getInactiveLabel, isActive, readCard, readCardUpdate, updateCard } from './card'
 import { readCardKind } from './kinds'
 
 afterEach(() => { vi.useRealTimers() })
@@ -73,10 +73,10 @@ test.each([
 
 test('applies only newer updates of the same card', () => {
   const update = (revision: number, fields: object = {}, logId = 900) =>
-    readUpdate({ group_id: 12, log_id: logId, card: { entry_revision: revision, ...fields } })!
+    readCardUpdate({ group_id: 12, log_id: logId, card: { entry_revision: revision, ...fields } })!
   expect(updateCard(card, update(3, { quantity: '9台' }))).toBe(card)
   expect(updateCard(card, update(4, {}, 901))).toBe(card)
-  expect(readUpdate({ group_id: 12, log_id: 900 })).toBeUndefined()
+  expect(readCardUpdate({ group_id: 12, log_id: 900 })).toBeUndefined()
   const changed = updateCard(card, update(5, { quantity: '3台', entry_status: 'closed', edited_at: 1_780_000_000 }))
   expect(changed).toMatchObject({ revision: 5, status: 'closed', editedAt: 1_780_000_000_000, title: card.title })
   expect(updateCard(changed, update(4))).toBe(changed)

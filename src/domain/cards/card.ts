@@ -149,7 +149,7 @@ function readPublisher({ user_id, publisher, user }: SupplyCardPayload): Publish
 }
 
 /** Reads the new state of a card from a frame or from the reply to a change. */
-export function readUpdate(source: Fields): SupplyCardPayload | undefined {
+export function readCardUpdate(source: Fields): SupplyCardPayload | undefined {
   const { group_id, log_id, card } = readSupplyChange(source)
   return card && { ...card, ...group_id && { group_id }, ...log_id && { log_id } }
 }

@@ -1,5 +1,5 @@
 import type { Id } from '@/api/parameters'
-import { hasExponent, parseFigure } from '@/platform/typedFigure'
+import { hasExponent, parseTypedNumber } from '@/platform/typedNumber'
 import { getRequiredFieldError } from '@/screen/getRequiredFieldError'
 import { getFacts } from './card'
 import type { SupplyCard } from './card'
@@ -57,7 +57,7 @@ export const createEmptyForm = (kind: AnyKind): CardForm => ({
 })
 
 /** Turns 1,000台 into 1000 and 08 into 8. Text that isn't one number stays unchanged. */
-export const normalizeQuantity = (text: string) => String(parseFigure(text) ?? text.trim())
+export const normalizeQuantity = (text: string) => String(parseTypedNumber(text) ?? text.trim())
 
 /** The quantity on a card can also have other units: 6节点 becomes 6. */
 const readCardQuantity = (text: string) => normalizeQuantity(text.replace(/(?<=^[\d,]+)\s*[^\d百千万亿kw.,~～–—-][^\d]*$/i, ''))
@@ -86,18 +86,18 @@ export function toForm(card: SupplyCard, defaultDays: Validity = 1): CardForm {
 }
 
 /** A price can also be text: 面议, 1.7万-1.8万. */
-const isPrice = (price: string) => parseFigure(price) !== undefined || (/[\p{L}1-9]/u.test(price) && !hasExponent(price))
+const isPrice = (price: string) => parseTypedNumber(price) !== undefined || (/[\p{L}1-9]/u.test(price) && !hasExponent(price))
 
 function getPriceError(price: string) {
   const error = getRequiredFieldError(price, isPrice, '请输入价格', '请填写正确的价格')
   if (error) return error
-  const amount = parseFigure(price) // undefined for a text
+  const amount = parseTypedNumber(price) // undefined for a text
   return amount === undefined || amount > 0 ? '' : '价格须大于0'
 }
 
 function getQuantityError(quantity: string, isRequired: boolean) {
   if (!quantity.trim()) return isRequired ? '请输入数量' : ''
-  const count = parseFigure(quantity)
+  const count = parseTypedNumber(quantity)
   if (count === 0) return '数量须大于0'
   return count && count > 0 && Number.isInteger(count) ? '' : '请填写正确的数量'
 }

@@ -4,7 +4,7 @@ import type { SupplyCardContent, SupplyCardForward } from '@/api/supply'
 import { fetchOwnMessages } from '@/domain/messages/ownMessages'
 import { delay } from '@/platform/userSwitch'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
-import { buildCopyContent, buildForwardBody, buildPublishBody, findChanges, getGoodsName, matchesBody } from './bodies'
+import { buildCopyContent, buildForwardBody, buildPublishBody, getChangedContent, getGoodsName, matchesBody } from './bodies'
 import { readCard } from './card'
 import type { SupplyCard } from './card'
 import { toForm } from './form'
@@ -111,7 +111,7 @@ const isSameEverywhere = async ({ kind, cardId }: SupplyCard) =>
 
 /** Content for the copies; undefined when the server can copy the card unchanged. */
 export async function getCopyContent(card: SupplyCard, isOwner: boolean, before: CardForm, after: CardForm) {
-  const isChanged = Object.keys(findChanges(card.kind, before, after)).length > 0
+  const isChanged = Object.keys(getChangedContent(card.kind, before, after)).length > 0
   return isChanged || (isOwner && !await isSameEverywhere(card)) ? buildCopyContent(card, before, after) : undefined
 }
 

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { Ref } from 'vue'
 import { useAppEvent } from '@/platform/events'
-import { readUpdate, updateCard } from './card'
+import { readCardUpdate, updateCard } from './card'
 import type { SupplyCard } from './card'
 import { fetchCard } from './fetchCard'
 
@@ -9,7 +9,7 @@ import { fetchCard } from './fetchCard'
 export function useSyncedCard(isOpen: Readonly<Ref<boolean>>) {
   const card = shallowRef<SupplyCard>()
   useAppEvent('supply_card_v2_update', (data) => {
-    const update = readUpdate(data)
+    const update = readCardUpdate(data)
     if (card.value && update) card.value = updateCard(card.value, update)
   })
   // Events are lost while the socket is disconnected. `fetchCard` announces a newer card like any other change.

@@ -6,8 +6,8 @@ import type { CardPost } from './post'
  * Opens a video in the video feed, and any other post on its own page. `feedTab` chooses the videos that follow: 0 from
  * followed authors, otherwise the recommended ones.
  */
-export function openPost({ id, uid, isFilm }: Pick<CardPost, 'id' | 'uid' | 'isFilm'>, feedTab?: number) {
-  if (!isFilm) return openPage('/pages/plantGrass/plant_detail/index', { id })
+export function openPost({ id, uid, isVideo }: Pick<CardPost, 'id' | 'uid' | 'isVideo'>, feedTab?: number) {
+  if (!isVideo) return openPage('/pages/plantGrass/plant_detail/index', { id })
   const isOwn = String(useAppStore().uid) === uid
   return openPage('/pages/short_video/appSwiper/index', { id, user: isOwn ? 1 : 0, uid, tab: feedTab })
 }

@@ -24,7 +24,7 @@ export interface CardPost {
   avatar: string
   caption: string
   cover: string
-  isFilm: boolean
+  isVideo: boolean
   topic?: PostTopic
   liked: boolean
   likes: number
@@ -34,7 +34,7 @@ export interface Post extends CardPost {
   title: string
   text: string
   pictures: readonly string[]
-  film: string
+  videoUrl: string
   topics: readonly PostTopic[]
   goods: readonly MentionedGoods[]
   group?: { id: number, name: string, memberCount: number }
@@ -80,9 +80,9 @@ export function readPost(record: CommunityPost): Post {
     text,
     caption: title || getFirstSentence(text),
     pictures,
-    film: video_link,
+    videoUrl: video_link,
     cover: getCover(pictures, video_link),
-    isFilm: record.is_type !== 1,
+    isVideo: record.is_type !== 1,
     topic: topics[0],
     topics,
     goods: record.relevance,
@@ -109,7 +109,7 @@ export function readFeedPost(item: MixedFeedItem): CardPost {
     avatar: item.publisher_avatar ?? '',
     caption: getFirstSentence(item.title ?? ''),
     cover: getCover(pictures, item.video_link ?? ''),
-    isFilm: item.is_type === 2,
+    isVideo: item.is_type === 2,
     liked: Boolean(item.is_liked),
     likes: item.likes ?? 0,
   }
@@ -119,4 +119,4 @@ export function readFeedPost(item: MixedFeedItem): CardPost {
 export const postSync: Sync<Post> = { post: changeById('id'), person: applyUserChange }
 
 /** Estimated card height for `TwoColumns`, in layout units. */
-export const getCardHeight = ({ isFilm }: Pick<CardPost, 'isFilm'>) => isFilm ? 720 : 551
+export const getCardHeight = ({ isVideo }: Pick<CardPost, 'isVideo'>) => isVideo ? 720 : 551

@@ -7,7 +7,7 @@ export const wasRemoved = ({ member_info: member }: MembershipFields) =>
   member?.is_removed === 1 || ['removed', 'deleted', 'kicked', 'disabled'].includes(member?.status ?? '')
 
 /** Whether the group's record says that the viewer isn't a member. False when it says nothing about membership. */
-export function isOutside(record: MembershipFields) {
+export function isNotMember(record: MembershipFields) {
   const { is_member, member_info: member } = record
   const hasLeft = ['left', 'quit'].includes(member?.status ?? '') || member?.is_member === 0
   return is_member === 0 || member === null || hasLeft || wasRemoved(record)

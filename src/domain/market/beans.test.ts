@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatBalance, formatPower, readPredictionPower } from './beans'
+import { formatBalance, formatPredictionPower, readPredictionPower } from './beans'
 
 test('formats balances, from 10,000 on in 万', () => {
   expect([9999, 10_000, 123_456, -20_000, 12.5, 0.004].map(formatBalance)).toEqual(['9,999', '1万', '12.35万', '-2万', '12.5', '0'])
@@ -11,5 +11,5 @@ test.each([
   [{ summary: { win_count: 3, total: 8 } }, '38%'],
   [{ summary: { win_count: 3 } }, '0%'],
 ])('reads %j as a prediction power of %s', (record, text) => {
-  expect(formatPower(readPredictionPower({ records: [], ...record }))).toBe(text)
+  expect(formatPredictionPower(readPredictionPower({ records: [], ...record }))).toBe(text)
 })

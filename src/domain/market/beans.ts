@@ -1,5 +1,5 @@
 import type { PredictionPowerRecord } from '@/api/predictions'
-import { formatFigure } from './figures'
+import { formatNumber } from './numbers'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -14,9 +14,9 @@ export function readPredictionPower({ prediction_power, summary: { win_rate, win
 }
 
 /** At most two decimals. */
-const formatAssetNumber = (value: number) => formatFigure(Number(value.toFixed(2)))
+const formatAssetNumber = (value: number) => formatNumber(Number(value.toFixed(2)))
 
 export const formatBalance = (balance: number) =>
   Math.abs(balance) < 10_000 ? formatAssetNumber(balance) : `${formatAssetNumber(balance / 10_000)}万`
 
-export const formatPower = (power: number) => `${formatAssetNumber(power)}%`
+export const formatPredictionPower = (power: number) => `${formatAssetNumber(power)}%`

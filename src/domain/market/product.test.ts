@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readCandles, formatCandleDate } from './candles'
-import { formatFigure, splitQuotePrice } from './figures'
+import { formatNumber, splitQuotePrice } from './numbers'
 import { readCategories, readProduct } from './product'
 
 const row = { id: 0, code: '', name: '', brand: '', category_code: '', category_name: '' }
@@ -35,7 +35,7 @@ test('formats dates of candles', () => {
 })
 
 test('formats market prices in full, and prices of quotes with their unit', () => {
-  expect([1_234_567.8912, 412.5, '9,550', '面议', undefined].map(value => formatFigure(value))).toEqual(['1,234,567.891', '412.5', '9,550', '面议', ''])
+  expect([1_234_567.8912, 412.5, '9,550', '面议', undefined].map(value => formatNumber(value))).toEqual(['1,234,567.891', '412.5', '9,550', '面议', ''])
   expect([25_000, 12_345, 10_000, '9800', 'x'].map(value => Object.values(splitQuotePrice(value)).join(' '))).toEqual(['2.5 万', '12,345 ', '1 万', '9800.00 ', ' '])
 })
 

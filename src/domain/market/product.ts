@@ -1,5 +1,5 @@
 import type { MarketCategory, MarketProductRecord } from '@/api/market'
-import { getDirection, formatChange, formatFigure, UNKNOWN } from './figures'
+import { getDirection, formatChange, formatNumber, UNKNOWN } from './numbers'
 
 /** A product with formatted prices, for lists. */
 export interface MarketProduct {
@@ -36,11 +36,11 @@ export function readProduct(row: MarketProductRecord, index = 0): MarketProduct 
     code,
     name: row.name.trim(),
     categoryCode: row.category_code,
-    price: formatFigure(price),
+    price: formatNumber(price),
     delta,
     rate,
-    high: formatFigure(row.high_24h),
-    low: formatFigure(row.low_24h),
+    high: formatNumber(row.high_24h),
+    low: formatNumber(row.low_24h),
     direction: getDirection(delta === UNKNOWN ? rate : delta),
     prices: row.prices_24h ?? firstAndLast, // without a history, only the first and the last price are known
     basePrice: firstAndLast[0],

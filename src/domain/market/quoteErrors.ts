@@ -1,10 +1,10 @@
-import { parseFigure } from '@/platform/typedFigure'
-import { readTypedPrice } from './figures'
+import { parseTypedNumber } from '@/platform/typedNumber'
+import { parseTypedPrice } from './numbers'
 
 function getPriceError(typed: string) {
   if (!typed.trim()) return '请输入含税价格'
-  if (readTypedPrice(typed)) return ''
-  const price = parseFigure(typed)
+  if (parseTypedPrice(typed)) return ''
+  const price = parseTypedNumber(typed)
   if (price === undefined) return '请输入正确的价格'
   return price > 0 ? '价格最多两位小数' : '价格须大于0'
 }

@@ -1,8 +1,8 @@
 import type { MessageRecord } from '@/api/chats'
-import { readAnswered } from './answered'
-import type { Answered } from './answered'
 import type { KindName, MessageKinds } from './kind'
 import { getKind, kindOfType } from './kinds'
+import { readQuotedMessage } from './quotedMessage'
+import type { QuotedMessage } from './quotedMessage'
 
 /** A message's content, independent of its chat. Rooms, the list of conversations and banners share it. */
 export interface MessageContent<Kind extends KindName = KindName> {
@@ -16,7 +16,7 @@ export interface MessageContent<Kind extends KindName = KindName> {
   /** A higher revision replaces a lower one of the same message. */
   readonly revision: number
   /** The quoted message, to which this one replies. */
-  readonly answered?: Answered
+  readonly answered?: QuotedMessage
   /** Type of event, for system messages. */
   readonly event?: string
 }
@@ -50,7 +50,7 @@ function parseContent(source: MessageRecord): MessageContent {
     content: source.msn ?? '',
     data: data as MessageContent['data'],
     revision: revision?.(data) ?? 0,
-    answered: readAnswered(source),
+    answered: readQuotedMessage(source),
     ...isNotice && { event: source.system_event || 'notice' },
   }
 }

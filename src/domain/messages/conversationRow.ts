@@ -37,7 +37,7 @@ export interface ChatSessionRow {
   /** The user's role in the group; undefined when unknown. */
   role?: GroupRole
   /** Members' avatars, for the group's picture. */
-  faces?: string[]
+  memberAvatars?: string[]
 }
 
 const MAX_TAGS = 5
@@ -64,7 +64,7 @@ export function readConversation(item: ConversationRecord, me: Id | null): ChatS
     sortTime: getSortTime(last_time) || getSortTime(last?.send_time),
     service_user_id: item.service_user_id || undefined,
     ...item.contact_tags && { contactTags: item.contact_tags.filter(({ tag_name }) => tag_name).slice(0, MAX_TAGS) },
-    ...isGroup && { group: readGroupInfo(item), role: item.my_role, faces: item.group_avatar_members?.slice(0, 9) },
+    ...isGroup && { group: readGroupInfo(item), role: item.my_role, memberAvatars: item.group_avatar_members?.slice(0, 9) },
   }
   if (isGroup) applyGroupRemarkToChatListItem(row, getLocalGroupRemarkUpdate(chat.group_id) ?? row.group!)
   return row

@@ -1,6 +1,6 @@
 import type { Id } from '@/api/parameters'
 import { isolateDirection } from '@/ui/isolateDirection'
-import type { Answered } from './answered'
+import type { QuotedMessage } from './quotedMessage'
 
 /** A mentioned user. The message's text contains `getMentionText(mention)`. */
 export interface Mention {
@@ -15,7 +15,7 @@ export interface Draft {
   /** Text, URL, id or JSON, depending on the type. */
   content: string
   /** The quoted message. Drafts are stored on phones, so this name can't change. */
-  answered?: Answered
+  answered?: QuotedMessage
   mentions?: readonly Mention[]
 }
 

@@ -11,4 +11,4 @@ export const kindOfType = (type: number): KindName => kindNamesByType.get(type) 
 export const getKind = (name: KindName): MessageKind => kinds.get(name) ?? { previewTexts: {} }
 
 /** Text for one-line previews of messages that don't show their own text, such as [图片]. */
-export const labelOfType = (type: number) => getKind(kindOfType(type)).previewTexts[type] || '[消息]'
+export const getPreviewText = (type: number) => getKind(kindOfType(type)).previewTexts[type] || '[消息]'

@@ -44,9 +44,9 @@ export interface LocalCopy<Kind extends KindName = KindName> extends CommonField
 }
 
 /** A message in a chat: the server's, or the local copy of a sent one. */
-export type Entry<Kind extends KindName = KindName> = Message<Kind> | LocalCopy<Kind>
+export type TimelineEntry<Kind extends KindName = KindName> = Message<Kind> | LocalCopy<Kind>
 
-export const isLocalCopy = (entry: Entry): entry is LocalCopy => entry.id === undefined
+export const isLocalCopy = (entry: TimelineEntry): entry is LocalCopy => entry.id === undefined
 
 /** Undefined for a record without an id. */
 export function readMessage(source: MessageRecord, chat: Chat, me: Id): Message | undefined {

@@ -43,7 +43,7 @@ function storeRatios() {
 }
 
 /** Finds out a picture's ratio by loading its smallest version. Resolves when loading fails, too. */
-export async function loadRatio(url: string) {
+export async function loadPictureRatio(url: string) {
   const picture = new Image()
   picture.sizes = '120px'
   picture.srcset = buildSrcset(url) ?? ''
@@ -57,13 +57,13 @@ const RATIOS_TIMEOUT = 300
 const MAX_LOADED_PICTURES = 8
 
 /** Loads the picture ratios for messages that are about to be shown. Returns undefined when all are known. */
-export function loadRatios(messages: readonly MessageRecord[]) {
+export function loadPictureRatios(messages: readonly MessageRecord[]) {
   const unknownPictures = messages.map(readContent)
     .flatMap(({ kind, content }) => kind === 'picture' && !getUserRatios().has(content) ? content : [])
     .slice(-MAX_LOADED_PICTURES)
   if (!unknownPictures.length) return undefined
   const timeout = new Promise(resolve => setTimeout(resolve, RATIOS_TIMEOUT))
-  return Promise.race([Promise.all(unknownPictures.map(loadRatio)), timeout])
+  return Promise.race([Promise.all(unknownPictures.map(loadPictureRatio)), timeout])
 }
 
 /** Width divided by height; 1 while unknown. */

@@ -1,15 +1,15 @@
 import type { MessageRecord } from '@/api/chats'
 import { isolateDirection } from '@/ui/isolateDirection'
-import { getSupplyQuoteDisplayData } from './answeredCard'
 import { readContent } from './content'
 import { formatInlineEmojiPreview } from './inlineEmoji'
-import { getKind, labelOfType } from './kinds'
+import { getKind, getPreviewText } from './kinds'
+import { getSupplyQuoteDisplayData } from './quotedCard'
 
 /** The message as one line, without its author. */
 export function getMessageBodyPreview(message: MessageRecord = {}) {
   const { kind, type } = readContent(message)
   if (kind === 'withdrawn') return '撤回了一条消息'
-  if (getKind(kind).showsText !== 'everywhere') return labelOfType(type)
+  if (getKind(kind).showsText !== 'everywhere') return getPreviewText(type)
   return formatInlineEmojiPreview(message.plain_text || message.msn || '暂无消息')
 }
 

@@ -1,6 +1,6 @@
 import { hasInjectionContext, inject, onScopeDispose, provide, shallowReactive } from 'vue'
 import type { InjectionKey } from 'vue'
-import type { LocalCopy, Entry } from './message'
+import type { LocalCopy, TimelineEntry } from './message'
 import type { Sender } from './sender'
 
 /**
@@ -15,7 +15,7 @@ export interface RoomActions {
   /** Mentions the sender, after a long press on the avatar. */
   mentionUser: (sender: Sender) => void
   /** Opens the menu beside the message's element, after a long press. */
-  openMenu: (message: Entry, element: HTMLElement) => void
+  openMenu: (message: TimelineEntry, element: HTMLElement) => void
   playVideo: (url: string) => void
   /** Opens the requests to join the group. */
   openJoinRequests: () => void

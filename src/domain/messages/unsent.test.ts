@@ -1,25 +1,25 @@
 import { expect, test } from 'vitest'
 import { userStorage } from '@/session/userStorage'
 import type { Chat } from './chat'
-import { getUnsentFiles, getUnsentMessages, storeUnsent, readUnsent } from './unsent'
+import { getUnsentFiles, getUnsentMessages, storeUnsentContent, loadUnsentContent } from './unsent'
 
 const chat: Chat = { kind: 'group', group_id: 12 }
 const draft = { type: 1, content: '写到一半' }
 const createMessage = (content: string) => ({ key: content, type: 1, content, time: 1, behind: 0, after: 0, undelivered: true })
 
 test('two windows with the same chat keep each other\'s unsent messages', () => {
-  const initial = readUnsent(chat)
+  const initial = loadUnsentContent(chat)
   const firstWindow = { draft, copies: [createMessage('两台')] }
   const secondWindow = { copies: [createMessage('三台')] }
-  storeUnsent(chat, firstWindow, initial)
-  storeUnsent(chat, secondWindow, initial)
-  expect(readUnsent(chat)).toEqual({ draft, copies: [createMessage('两台'), createMessage('三台')] })
+  storeUnsentContent(chat, firstWindow, initial)
+  storeUnsentContent(chat, secondWindow, initial)
+  expect(loadUnsentContent(chat)).toEqual({ draft, copies: [createMessage('两台'), createMessage('三台')] })
 
   // The first message has arrived. A window that still shows it must not restore it.
-  const both = readUnsent(chat)
-  storeUnsent(chat, { draft, copies: [] }, firstWindow)
-  storeUnsent(chat, { copies: both.copies.map(copy => ({ ...copy, after: 7 })) }, both)
-  expect(readUnsent(chat)).toEqual({ copies: [{ ...createMessage('三台'), after: 7 }] })
+  const both = loadUnsentContent(chat)
+  storeUnsentContent(chat, { draft, copies: [] }, firstWindow)
+  storeUnsentContent(chat, { copies: both.copies.map(copy => ({ ...copy, after: 7 })) }, both)
+  expect(loadUnsentContent(chat)).toEqual({ copies: [{ ...createMessage('三台'), after: 7 }] })
 })
 
 test('reads the valid entries that an earlier app version has stored', () => {
@@ -32,5 +32,5 @@ test('reads the valid entries that an earlier app version has stored', () => {
   })
   expect([...getUnsentMessages().keys()]).toEqual(['["group","12"]'])
   expect(getUnsentFiles()).toEqual([])
-  expect(readUnsent(chat)).toMatchObject({ draft, copies: [{ content: '旧' }] })
+  expect(loadUnsentContent(chat)).toMatchObject({ draft, copies: [{ content: '旧' }] })
 })

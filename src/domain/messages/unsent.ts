@@ -46,7 +46,7 @@ function parseUnsentContent(entry: unknown): UnsentContent {
 /** By the keys of the chats: see `getChatKey`. */
 const loadAllUnsentContent = () => new Map(Object.entries(storedMessages.getRecord() ?? {}).map(([name, entry]) => [name, parseUnsentContent(entry)]))
 
-export const readUnsent = (chat: Chat): UnsentContent => loadAllUnsentContent().get(getChatKey(chat)) ?? { copies: [] }
+export const loadUnsentContent = (chat: Chat): UnsentContent => loadAllUnsentContent().get(getChatKey(chat)) ?? { copies: [] }
 
 const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
@@ -54,7 +54,7 @@ const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.s
  * Stores only the changes since `previous`, the state that was last read or written here, because another window may have
  * stored changes, too.
  */
-export function storeUnsent(chat: Chat, current: UnsentContent, previous: UnsentContent) {
+export function storeUnsentContent(chat: Chat, current: UnsentContent, previous: UnsentContent) {
   if (isEqual(current, previous)) return
   const storedByChat = loadAllUnsentContent()
   const stored = storedByChat.get(getChatKey(chat)) ?? { copies: [] }
@@ -93,6 +93,6 @@ export function getUnsentMessages() {
 export const getUnsentFiles = () => [...loadAllUnsentContent().values()].flatMap(({ copies }) => copies.flatMap(({ file }) => file ?? []))
 
 /** Whether the text that the page's address suggests was already sent. A reload mustn't put it into the composer again. */
-export const wasSent = (chat: Chat, text: string) => sentTexts.getRecord()?.[getChatKey(chat)] === text
+export const wasTextSent = (chat: Chat, text: string) => sentTexts.getRecord()?.[getChatKey(chat)] === text
 
 export const saveSentText = (chat: Chat, text: string) => sentTexts.set({ ...sentTexts.getRecord(), [getChatKey(chat)]: text })

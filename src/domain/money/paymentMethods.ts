@@ -7,7 +7,7 @@ import { getPaymentProviders } from '@/platform/payment'
 import type { PaymentProvider } from '@/platform/payment'
 import { useAppStore } from '@/session/store'
 import { useRemoteConfig } from '@/session/useRemoteConfig'
-import { fetchOwnRecord } from '../people/ownRecord'
+import { fetchOwnProfile } from '../people/ownProfile'
 import { formatCents, toCents } from './amount'
 
 interface MethodDescription {
@@ -78,7 +78,7 @@ export function useSelectedPaymentMethod<Name extends string>(methods: Readonly<
 
 /**
  * Payment methods that this device supports and operators have enabled. `short` shortens the text for an empty balance.
- * `fetchOwnRecord` updates the balance.
+ * `fetchOwnProfile` updates the balance.
  */
 export function usePaymentMethods({ short = false } = {}) {
   const store = useAppStore()
@@ -105,5 +105,5 @@ export function usePaymentMethods({ short = false } = {}) {
  */
 export async function isBalanceSufficient(price: unknown, balanceField: 'now_money' | 'brokerage_price' = 'now_money') {
   const isEnough = () => toCents(useAppStore().user[balanceField]) >= toCents(price)
-  return isEnough() || fetchOwnRecord().then(isEnough, () => true)
+  return isEnough() || fetchOwnProfile().then(isEnough, () => true)
 }

@@ -1,6 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useTask } from '@/screen/useTask'
-import { fetchOwnRecord } from '../people/ownRecord'
+import { fetchOwnProfile } from '../people/ownProfile'
 import { isPaidOrPending, showPaymentResult } from './pay'
 import type { Payment, PaymentResult } from './pay'
 import { usePaymentMethods } from './paymentMethods'
@@ -18,14 +18,14 @@ import { usePaymentMethods } from './paymentMethods'
 export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (result: PaymentResult) => unknown, onEarlierPayment: () => unknown = () => onFinished('paid')) {
   const purchase = shallowRef<{ item: Item, amount: number | string, price?: () => Promise<number | string> }>()
   const open = ref(false)
-  const way = ref('')
-  const ways = usePaymentMethods({ short: true })
+  const runningMethod = ref('')
+  const methods = usePaymentMethods({ short: true })
 
   async function finish(result: PaymentResult) {
     showPaymentResult(result)
     if (!isPaidOrPending(result)) return
     open.value = false
-    fetchOwnRecord().catch(console.warn)
+    fetchOwnProfile().catch(console.warn)
     await onFinished(result)
   }
   payment.onPaid((item) => {
@@ -43,25 +43,25 @@ export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (resul
 
   const payTask = useTask(async (method: string) => {
     const { item, amount, price } = purchase.value!
-    way.value = method
+    runningMethod.value = method
     try {
       await finish(await payment.pay(item, method, { amount, price: price && updatePrice, shouldContinue: () => open.value }))
     } finally {
-      way.value = ''
+      runningMethod.value = ''
     }
   })
 
   return reactive({
     open,
-    ways,
+    methods,
     /** The payment method of the running payment; otherwise empty. */
-    way,
+    runningMethod,
     get amount() { return purchase.value?.amount ?? 0 },
     /** Opens the sheet. `price` loads the current price, for prices that can change. */
     show(item: Item, amount: number | string, price?: () => Promise<number | string>) {
       purchase.value = { item, amount, price }
       open.value = true
-      fetchOwnRecord().catch(console.warn)
+      fetchOwnProfile().catch(console.warn)
     },
     pay: payTask.run,
     close() { open.value = false },

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { getChatKey } from '@/domain/messages/chat'
-import { getUnsentMessages, readUnsent } from '@/domain/messages/unsent'
+import { getUnsentMessages, loadUnsentContent } from '@/domain/messages/unsent'
 import { useAppStore } from '@/session/store'
 import { clearStoredData } from '@/session/userStorage'
 import { enterConversation, saveUnsent, leaveConversation } from './conversation'
@@ -59,11 +59,11 @@ test('stores the draft while the user is typing, until it is sent', async () => 
   const { room: { chat }, composer, outbox } = enterConversation(readRoomOptions({ uuid: '43' }), Symbol('page'))
   composer.text = '含税多少'
   await vi.advanceTimersByTimeAsync(2000)
-  expect(readUnsent(chat)).toMatchObject({ draft: { content: '含税多少' }, copies: [] }) // `copies` are sent messages without an echo
+  expect(loadUnsentContent(chat)).toMatchObject({ draft: { content: '含税多少' }, copies: [] }) // `copies` are sent messages without an echo
   outbox.send({ type: 1, content: composer.text })
   composer.text = ''
   await nextTick()
-  expect(readUnsent(chat)).toMatchObject({ draft: undefined, copies: [{ content: '含税多少' }] })
+  expect(loadUnsentContent(chat)).toMatchObject({ draft: undefined, copies: [{ content: '含税多少' }] })
 })
 
 test('restores the draft after an expired login, but not after signing out', () => {

@@ -1,7 +1,7 @@
 import { effectScope, onScopeDispose, watch } from 'vue'
 import { getChatKey } from '@/domain/messages/chat'
 import { isLocalCopy } from '@/domain/messages/message'
-import { getUnsentFiles, storeUnsent, readUnsent, wasSent } from '@/domain/messages/unsent'
+import { getUnsentFiles, storeUnsentContent, loadUnsentContent, wasTextSent } from '@/domain/messages/unsent'
 import { deletePendingFilesExcept } from '@/platform/pendingFiles'
 import { captureUser } from '@/platform/userSwitch'
 import { getAllPendingUploads } from '@/screen/pendingUploads'
@@ -9,9 +9,9 @@ import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession
 import { useAppStore } from '@/session/store'
 import { belongsToUser } from '@/session/userStorage'
 import { serverConnection } from './chatConnection'
-import { createComposer, getDraft, restoreDraft, takeAnswered, appendSuggestedText } from './composer/composer'
+import { createComposer, getDraft, restoreDraft, takeQuotedMessage, appendSuggestedText } from './composer/composer'
 import { useWithdrawMessage } from './menu/useWithdrawMessage'
-import { createRoom, hasChatId } from './room'
+import { createRoom, isChatIdKnown } from './room'
 import type { Room } from './room'
 import type { RoomOptions } from './roomOptions'
 import { emptyTimeline, withoutOlder } from './timeline/timeline'
@@ -34,7 +34,7 @@ function createConversation(options: RoomOptions) {
   return scope.run(() => {
     const { uid, userInfo } = useAppStore()
     const room = createRoom(options, { id: uid!, name: userInfo?.nickname ?? '', avatar: userInfo?.avatar ?? '' }, serverConnection)
-    const unsent = readUnsent(room.chat)
+    const unsent = loadUnsentContent(room.chat)
     // Shown as undelivered until the history tells whether the server has them.
     const unsentEntries = unsent.copies.map(copy => ({ ...copy, ...toMessageContent(copy), isOwn: true, sender: room.me, undelivered: true }))
     room.timeline = { ...emptyTimeline, entries: unsentEntries }
@@ -43,7 +43,7 @@ function createConversation(options: RoomOptions) {
     useTimeline(room)
     const history = useHistory(room)
     const outbox = useOutbox(room, history.loadSince, draft => restoreDraft(composer, draft))
-    const uploads = useMessageUploads(outbox, () => takeAnswered(composer))
+    const uploads = useMessageUploads(outbox, () => takeQuotedMessage(composer))
     const withdraw = useWithdrawMessage(room, history.loadSince)
 
     // Files whose upload was interrupted when the app was closed.
@@ -68,12 +68,12 @@ export function enterConversation(options: RoomOptions, page: symbol) {
   const conversation = canResume ? existing : createConversation(options)
   if (canResume) resumeConversation(conversation, options)
   else existing?.scope.stop()
-  if (hasChatId(conversation.room)) conversations.set(chatKey, { conversation, page })
+  if (isChatIdKnown(conversation.room)) conversations.set(chatKey, { conversation, page })
   return conversation
 }
 
 /** The text from the page's query, unless the user has sent it already. */
-const getSuggestedText = ({ chat, draft }: RoomOptions) => wasSent(chat, draft) ? '' : draft
+const getSuggestedText = ({ chat, draft }: RoomOptions) => wasTextSent(chat, draft) ? '' : draft
 
 function resumeConversation({ room, composer, history }: Conversation, options: RoomOptions) {
   composer.text = appendSuggestedText(getDraft(composer), getSuggestedText(options)).content
@@ -125,7 +125,7 @@ const withoutServerMessages = ({ timeline }: Room) => withoutOlder(timeline, Inf
 /** Stores the draft and the unsent messages. */
 export function saveUnsent(conversation: Conversation) {
   const { room, composer, uploads, unsent, session } = conversation
-  if (!hasChatId(room) || !belongsToUser(session.uid)) return // the phone may store another user's data by now
+  if (!isChatIdKnown(room) || !belongsToUser(session.uid)) return // the phone may store another user's data by now
   const draft = getDraft(composer)
   conversation.unsent = {
     draft: draft.content || draft.answered ? draft : undefined, // `answered` is the quoted message
@@ -141,7 +141,7 @@ export function saveUnsent(conversation: Conversation) {
         undelivered: copy.undelivered,
       })),
   }
-  storeUnsent(room.chat, conversation.unsent, unsent)
+  storeUnsentContent(room.chat, conversation.unsent, unsent)
 }
 
 /** Milliseconds between two writes of the draft. */

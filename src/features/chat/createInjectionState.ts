@@ -4,7 +4,7 @@ import type { InjectionKey } from 'vue'
 /**
  * Creates a pair of provide and inject functions for state that an extra shares with its components:
  *
- *   export const [provideNotice, useAnnouncement] = createInjectionState(createAnnouncement)
+ *   export const [provideAnnouncement, useAnnouncement] = createInjectionState(createAnnouncement)
  */
 export function createInjectionState<Args extends unknown[], Shared>(createState: (...args: Args) => Shared) {
   const key: InjectionKey<Shared> = Symbol(createState.name)

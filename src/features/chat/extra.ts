@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 import type { Chat } from '@/domain/messages/chat'
-import type { Entry } from '@/domain/messages/message'
+import type { TimelineEntry } from '@/domain/messages/message'
 import type { RoomContext } from './roomContext'
 
 /**
@@ -15,7 +15,7 @@ export interface PanelEntry {
   icon: Component
   run: (context: RoomContext) => unknown
   /** An empty group also shows this entry as a button below "群聊创建成功". */
-  startsGroup?: boolean
+  showsInEmptyGroup?: boolean
 }
 
 /** Entry of a message's menu. */
@@ -23,8 +23,8 @@ export interface MenuEntry {
   label: string
   icon: Component
   /** Whether the action is possible for this message now. */
-  fits: (message: Entry, context: RoomContext) => boolean
-  run: (message: Entry, context: RoomContext) => unknown
+  isAvailable: (message: TimelineEntry, context: RoomContext) => boolean
+  run: (message: TimelineEntry, context: RoomContext) => unknown
 }
 
 /**

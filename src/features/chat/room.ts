@@ -5,7 +5,7 @@ import { isSameChat } from '@/domain/messages/chat'
 import type { Chat } from '@/domain/messages/chat'
 import { chatOfMessage } from '@/domain/messages/chatOfMessage'
 import { readMessage } from '@/domain/messages/message'
-import type { Entry } from '@/domain/messages/message'
+import type { TimelineEntry } from '@/domain/messages/message'
 import type { Sender } from '@/domain/messages/sender'
 import type { ChatConnection } from './chatConnection'
 import type { RoomOptions } from './roomOptions'
@@ -26,7 +26,7 @@ export interface Room extends Omit<RoomOptions, 'draft'> {
 
   timeline: Timeline
   /** Ids of messages whose withdrawal the server hasn't confirmed yet. */
-  withdrawingIds: ReadonlySet<Entry['id']>
+  withdrawingIds: ReadonlySet<TimelineEntry['id']>
   /** Names of the group's members by user id, updated whenever a list of members is loaded. */
   namesById: ReadonlyMap<string, string>
   /** Avatars of the group's members by user id. Set before `namesById`, because message rows only watch the names. */
@@ -83,7 +83,7 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
 })
 
 /** A group that was opened by its public number has no id until its record is loaded. All other chats have theirs. */
-export const hasChatId = ({ chat }: Room) => chat.kind !== 'group' || chat.group_id > 0
+export const isChatIdKnown = ({ chat }: Room) => chat.kind !== 'group' || chat.group_id > 0
 
 /**
  * Whether a new message belongs to this room. The server's conversation id decides if both have one. A message without
@@ -92,7 +92,7 @@ export const hasChatId = ({ chat }: Room) => chat.kind !== 'group' || chat.group
 export function belongsToRoom(room: Room, message: MessageFrame) {
   const { service_user_id } = message
   if (room.conversationId && service_user_id) return String(service_user_id) === String(room.conversationId)
-  return hasChatId(room) && isSameChat(chatOfMessage(message, room.me.id), room.chat)
+  return isChatIdKnown(room) && isSameChat(chatOfMessage(message, room.me.id), room.chat)
 }
 
 /** Adds messages from a page of the history or a frame. Returns all of them, also those that the timeline already had. */

@@ -1,7 +1,7 @@
 import { inject, provide } from 'vue'
 import type { InjectionKey } from 'vue'
 import type { Draft } from '@/domain/messages/draft'
-import type { Entry } from '@/domain/messages/message'
+import type { TimelineEntry } from '@/domain/messages/message'
 import type { AvailableActions } from '@/domain/messages/roomActions'
 import type { Composer } from './composer/composer'
 import type { MenuEntry } from './extra'
@@ -15,7 +15,7 @@ export interface RoomContext {
   readonly mayWrite: () => boolean
   /** Shows the message at once. Returns whether the socket has taken it. */
   readonly send: (draft: Draft) => boolean
-  readonly withdraw: (message: Entry) => unknown
+  readonly withdraw: (message: TimelineEntry) => unknown
   /** Opens the phone's file picker. */
   readonly pickPictures: () => Promise<unknown>
   readonly pickVideo: () => Promise<unknown>
@@ -23,7 +23,7 @@ export interface RoomContext {
   readonly menu: readonly MenuEntry[]
   readonly actions: AvailableActions
   /** Adds actions for messages until the caller's scope ends. */
-  readonly offer: (actions: AvailableActions) => void
+  readonly addActions: (actions: AvailableActions) => void
 }
 
 const key: InjectionKey<RoomContext> = Symbol('room')

@@ -37,11 +37,11 @@ export function useConversation(options: RoomOptions) {
     pickVideo: uploads.pickVideo,
     menu: extras.flatMap(({ menu }) => menu ?? []),
     actions,
-    offer: newActions => addRoomActions(actions, newActions),
+    addActions: newActions => addRoomActions(actions, newActions),
   }
   provideRoom(context)
 
-  context.offer({
+  context.addActions({
     openProfile({ id }) {
       const source = room.chat.kind === 'group' ? createGroupProfileChatSource(room.chat.group_id) : undefined
       if (id) void openPage('/pages/trade/userCenter/index', { uid: id, ...getChatSourceQuery(source) })

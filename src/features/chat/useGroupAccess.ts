@@ -3,7 +3,7 @@ import { getGroupDetail, getGroupMuteStatus } from '@/api/groups'
 import type { GroupDetail } from '@/api/groups'
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
-import { isOutside, wasRemoved } from '@/domain/groups/membership'
+import { isNotMember, wasRemoved } from '@/domain/groups/membership'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { getGroupId } from '@/domain/messages/chat'
 import { isMembershipError, isRemovalOf } from '@/domain/messages/removal'
@@ -13,7 +13,7 @@ import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
 import { getReason } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage } from '@/session/errors'
-import { hasChatId } from './room'
+import { isChatIdKnown } from './room'
 import type { Room } from './room'
 
 const REMOVED_TEXT = '你已被移出群聊'
@@ -38,26 +38,26 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
       room.historyState = 'failed'
       return
     }
-    if (!hasChatId(room)) room.historyState = 'loading'
+    if (!isChatIdKnown(room)) room.historyState = 'loading'
     try {
       const { data } = await getGroupDetail(group_id ? { group_id } : { group_number: room.group.number })
       if (isCurrent()) applyDetail(data)
     } catch (error) {
       if (!isCurrent()) return
       checkForRemoval(error)
-      if (hasChatId(room)) return
+      if (isChatIdKnown(room)) return
       room.historyError = getReason(error, '获取群组信息失败，请重试')
       room.historyState = 'failed'
     }
   }
 
   function applyDetail(record: GroupDetail) {
-    const isOutsider = isOutside(record)
+    const isOutsider = isNotMember(record)
     wasMember ||= !isOutsider || wasRemoved(record)
     room.group = readGroup(record, room.group)
     if (!wasMember) return showJoinPage(room.group)
     room.removalReason = isOutsider ? room.removalReason || REMOVED_TEXT : ''
-    if (!hasChatId(room) && room.group.id) room.chat = { kind: 'group', group_id: room.group.id }
+    if (!isChatIdKnown(room) && room.group.id) room.chat = { kind: 'group', group_id: room.group.id }
   }
 
   async function loadMutes() {
@@ -109,7 +109,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
   })
 
   loadUnlessReconnecting(() => room.visible, refresh)
-  loadUnlessReconnecting(() => room.visible && hasChatId(room), loadMutes)
+  loadUnlessReconnecting(() => room.visible && isChatIdKnown(room), loadMutes)
 
   return { refresh }
 }

@@ -1,13 +1,13 @@
 import { onScopeDispose, watch } from 'vue'
 import { isLocalCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
-import { loadRatios } from '@/domain/messages/pictureRatios'
+import { loadPictureRatios } from '@/domain/messages/pictureRatios'
 import { useAppEvent } from '@/platform/events'
 import { getReason } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { isLoginFailure } from '@/session/errors'
 import { loadBodies } from './messageBodies'
-import { hasChatId, addToTimeline } from './room'
+import { isChatIdKnown, addToTimeline } from './room'
 import type { Room } from './room'
 import { deleteMissing, getLoadedMessages, hasMessage, countsAsUnread, getNewestId, withoutOlder } from './timeline/timeline'
 
@@ -39,7 +39,7 @@ export function useHistory(room: Room) {
 
   async function fetchPage(page: number, beforeId?: number) {
     const records = await room.connection.loadPage(room.chat, page, PAGE_SIZE, beforeId)
-    await Promise.all([loadBodies(records), loadRatios(records)])
+    await Promise.all([loadBodies(records), loadPictureRatios(records)])
     return records
   }
 
@@ -74,7 +74,7 @@ export function useHistory(room: Room) {
   }
 
   async function loadPages(page = 1) {
-    if (!hasChatId(room)) return
+    if (!isChatIdKnown(room)) return
     clearTimeout(retryTimer)
     const isCurrent = newestGuard.start()
     if (isLoaded()) gapStartId ??= findGapStartId()
@@ -182,7 +182,7 @@ export function useHistory(room: Room) {
     void loadNewest()
   }
 
-  watch(() => hasChatId(room), () => loadNewest(), { immediate: true })
+  watch(() => isChatIdKnown(room), () => loadNewest(), { immediate: true })
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => loadNewest())
   useAppEvent('groupChatHistoryDeleted', ({ groupId, isAllSelected }) => {
     // With `isAllSelected`, the event doesn't list the deleted messages.

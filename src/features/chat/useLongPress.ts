@@ -1,4 +1,4 @@
-import type { Entry } from '@/domain/messages/message'
+import type { TimelineEntry } from '@/domain/messages/message'
 import { useRoomActions } from '@/domain/messages/roomActions'
 
 /** Milliseconds until a touch counts as a long press. */
@@ -32,7 +32,7 @@ function findNextElement(list: Element, current: Element, key: string) {
  * Returns event handlers for the message list. A long press on a message opens its menu; on an avatar, it mentions the
  * user. Rows need the attribute `data-key`, messages the class `body`, avatars the class `sender`.
  */
-export function useLongPress(findEntry: (key: string) => Entry | undefined) {
+export function useLongPress(findEntry: (key: string) => TimelineEntry | undefined) {
   const actions = useRoomActions()
   let timer: ReturnType<typeof setTimeout> | undefined
   let startPosition = { x: 0, y: 0 }

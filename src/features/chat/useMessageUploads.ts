@@ -1,9 +1,9 @@
 import { onScopeDispose } from 'vue'
 import { PICTURE, VIDEO } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
-import { loadRatio } from '@/domain/messages/pictureRatios'
+import { loadPictureRatio } from '@/domain/messages/pictureRatios'
 import { showModal, toast } from '@/platform/feedback'
-import { deletePendingFile, readPendingFile, keepPendingFile } from '@/platform/pendingFiles'
+import { deletePendingFile, loadPendingFile, keepPendingFile } from '@/platform/pendingFiles'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
 import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
@@ -47,7 +47,7 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
       if (!upload || isOtherUser()) return // uploaded already, or another user has signed in
       const { fileKey, draft } = upload
       try {
-        const storedFile = await readPendingFile(fileKey)
+        const storedFile = await loadPendingFile(fileKey)
         if (!storedFile) throw new Error('原文件已不在手机上，请重新选择')
         const content = await (draft.type === PICTURE ? uploadImage(storedFile) : uploadVideo(storedFile))
         if (!isSameAuthSession(session, getAuthSessionSnapshot())) return // the message would be sent as another user
@@ -68,10 +68,10 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
    */
   async function restore(key: string, upload: Upload) {
     uploads.set(key, upload)
-    const storedFile = await readPendingFile(upload.fileKey)
+    const storedFile = await loadPendingFile(upload.fileKey)
     if (!storedFile) return
     const previewUrl = createPreview(storedFile)
-    if (upload.draft.type === PICTURE) await loadRatio(previewUrl)
+    if (upload.draft.type === PICTURE) await loadPictureRatio(previewUrl)
     await loadBodies([{ msn_type: upload.draft.type }])
     updateCopy(key, { preview: previewUrl })
   }
@@ -87,7 +87,7 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
     let quotedMessage = files.length ? takeQuotedMessage() : undefined // at once: during the uploads, the user may quote another message
     for (const file of files) {
       const previewUrl = createPreview(file)
-      await loadRatio(previewUrl) // so that the row has its final height from the start
+      await loadPictureRatio(previewUrl) // so that the row has its final height from the start
       await addUpload(file, { type: PICTURE, content: '', answered: quotedMessage }, previewUrl)
       quotedMessage = undefined // only the first picture replies to it
     }

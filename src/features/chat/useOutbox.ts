@@ -9,9 +9,9 @@ import { toast } from '@/platform/feedback'
 import { getServerTime } from '@/platform/serverTime'
 import { createUuid } from '@/platform/uuid'
 import { askForConsent, hasAppPrivacyConsent } from '@/session/consent'
-import { hasChatId } from './room'
+import { isChatIdKnown } from './room'
 import type { Room } from './room'
-import { addCopy, ANSWERED_DELETED, QUOTE_WITHDRAWN_TEXT, changeCopy, deleteMessages, removeEntry } from './timeline/timeline'
+import { addCopy, QUOTE_DELETED_TEXT, QUOTE_WITHDRAWN_TEXT, changeCopy, deleteMessages, removeEntry } from './timeline/timeline'
 
 /** Milliseconds to wait for an echo before the app looks for the message in the history. */
 const ECHO_TIMEOUT = 30_000
@@ -41,7 +41,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
 
   /** Whether the user may write here now. If not, a toast says why. */
   function mayWrite() {
-    const reason = room.removalReason || room.muteReason || (hasChatId(room) ? '' : '群组信息加载中，请稍后再试')
+    const reason = room.removalReason || room.muteReason || (isChatIdKnown(room) ? '' : '群组信息加载中，请稍后再试')
     toast(reason)
     return !reason
   }
@@ -130,7 +130,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
     if (!refusedCopy || refusedCopy.undelivered) return
     const { key, kind, answered: quotedMessage, mentions } = refusedCopy
     if (quotedMessage && /引用消息(不存在|已撤回)/.test(reason)) {
-      room.timeline = deleteMessages(room.timeline, new Map([[String(quotedMessage.id), reason.includes('撤回') ? QUOTE_WITHDRAWN_TEXT : ANSWERED_DELETED]]))
+      room.timeline = deleteMessages(room.timeline, new Map([[String(quotedMessage.id), reason.includes('撤回') ? QUOTE_WITHDRAWN_TEXT : QUOTE_DELETED_TEXT]]))
     }
     // Without the quoted message or the mention that the server refuses, a retry can succeed.
     const corrected = { answered: reason.includes('引用') ? undefined : quotedMessage, mentions: reason === '您没有权限@所有人' ? [] : mentions }

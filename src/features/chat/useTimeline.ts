@@ -1,20 +1,20 @@
 import { watch } from 'vue'
 import type { MessageFrame } from '@/api/frames'
 import { isSameChat } from '@/domain/messages/chat'
-import { loadRatios } from '@/domain/messages/pictureRatios'
+import { loadPictureRatios } from '@/domain/messages/pictureRatios'
 import { useAppEvent } from '@/platform/events'
 import { hideBanner, shownBanner } from '@/realtime/banner/messageBanner'
 import { rememberEchoTime } from './menu/useWithdrawMessage'
 import { loadBodies } from './messageBodies'
 import { belongsToRoom, addToTimeline } from './room'
 import type { Room } from './room'
-import { ANSWERED_DELETED, deleteMessages, countsAsUnread, withdrawMessage } from './timeline/timeline'
+import { QUOTE_DELETED_TEXT, deleteMessages, countsAsUnread, withdrawMessage } from './timeline/timeline'
 
 /** Applies messages and changes from the socket to the timeline, also while the room isn't visible. */
 export function useTimeline(room: Room) {
   async function receiveMessage(record: MessageFrame) {
     if (!belongsToRoom(room, record)) return
-    const pendingRatios = loadRatios([record])
+    const pendingRatios = loadPictureRatios([record])
     if (pendingRatios) await pendingRatios // only for pictures; other messages are added in the same tick
     const entryCount = room.timeline.entries.length
     void loadBodies([record])
@@ -38,7 +38,7 @@ export function useTimeline(room: Room) {
 
   useAppEvent('groupChatHistoryDeleted', ({ groupId, deletedLogIds }) => {
     if (room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) {
-      room.timeline = deleteMessages(room.timeline, new Map(deletedLogIds.map(id => [String(id), ANSWERED_DELETED])))
+      room.timeline = deleteMessages(room.timeline, new Map(deletedLogIds.map(id => [String(id), QUOTE_DELETED_TEXT])))
     }
   })
 

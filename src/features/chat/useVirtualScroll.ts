@@ -1,7 +1,7 @@
 import { computed, nextTick, onMounted, onScopeDispose, shallowRef, watch } from 'vue'
 import type { Ref } from 'vue'
 import { isLocalCopy } from '@/domain/messages/message'
-import type { Entry } from '@/domain/messages/message'
+import type { TimelineEntry } from '@/domain/messages/message'
 import { watchScrolling } from '@/platform/scrolling'
 import type { Room } from './room'
 import { createHistoryGate } from './timeline/historyGate'
@@ -36,7 +36,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
   const latestEntries = computed(() => withoutWithdrawn(room.timeline.entries))
   /** The messages that the list works with. Changes of `latestEntries` are applied in the next frame. */
   const rows = shallowRef(latestEntries.value)
-  const renderedEntries = shallowRef<readonly Entry[]>(getLastRows(rows.value))
+  const renderedEntries = shallowRef<readonly TimelineEntry[]>(getLastRows(rows.value))
   /** Heights of removed rows, by key. */
   const heights = new Map<string, number>()
   const spacerHeight = computed(() => rows.value
@@ -65,7 +65,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
   /** Pixels lost when the browser rounded `scrollTop`. They are added next time, so that errors don't add up. */
   let roundingError = 0
 
-  function renderRows(nextEntries: readonly Entry[]) {
+  function renderRows(nextEntries: readonly TimelineEntry[]) {
     measureRows(nextEntries)
     renderedEntries.value = nextEntries
     void nextTick(restoreAnchor)
@@ -92,7 +92,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
    * Finds the anchor with a binary search, and stores the heights of rows that are removed below. Measures no other rows,
    * because that is slow.
    */
-  function measureRows(nextEntries: readonly Entry[]) {
+  function measureRows(nextEntries: readonly TimelineEntry[]) {
     anchor = undefined
     if (room.followsNewest) return
     const { top } = scroller.value!.getBoundingClientRect()

@@ -4,7 +4,7 @@ import type { Id } from '@/api/parameters'
 import { isVip } from '@/domain/membership/vip'
 import { createPayment } from '@/domain/money/pay'
 import { usePaymentSheet } from '@/domain/money/usePaymentSheet'
-import { withOwnRecord } from '@/domain/people/ownRecord'
+import { withOwnProfile } from '@/domain/people/ownProfile'
 import { announceChange } from '@/screen/changes'
 import { useAppStore } from '@/session/store'
 
@@ -28,7 +28,7 @@ const documentPayment = createPayment('document', {
 export function useDocumentPurchase(id: Id, onPaid: () => unknown, onEarlierPayment = onPaid) {
   const payment = usePaymentSheet(documentPayment, () => onPaid(), onEarlierPayment)
   const buy = (amount: string) => payment.show(id, amount, async () => {
-    const { data } = await withOwnRecord(() => getDocument(id)) // also reloads the user, whose membership may have ended
+    const { data } = await withOwnProfile(() => getDocument(id)) // also reloads the user, whose membership may have ended
     announceChange('libraryDocument', id, data)
     return getUserPrice(data, isVip(useAppStore().user))
   })

@@ -1,7 +1,7 @@
 import { editAddress, getAddressList } from '@/api/addresses'
 import type { UserAddress } from '@/api/addresses'
-import { findInvoice, getInvoices, saveInvoice } from '@/api/invoices'
-import type { Invoice } from '@/api/invoices'
+import { findInvoiceDetails, getInvoiceDetailsList, saveInvoiceDetails } from '@/api/invoices'
+import type { InvoiceDetails } from '@/api/invoices'
 import { RETRY_WINDOW } from '@/session/createAttemptLog'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import type { IsNew } from '@/session/createIdempotentCall'
@@ -80,12 +80,12 @@ export const useCreateAddress = defineCreateRecord('address', {
 })
 
 export const useCreateInvoice = defineCreateRecord('invoice', {
-  create: async (invoice: Omit<Invoice, 'user_receipt_id'>): Promise<Partial<Invoice>> => {
-    await saveInvoice(invoice)
+  create: async (invoice: Omit<InvoiceDetails, 'user_receipt_id'>): Promise<Partial<InvoiceDetails>> => {
+    await saveInvoiceDetails(invoice)
     return invoice
   },
-  existingIds: async () => (await getInvoices()).data.list.map(({ user_receipt_id }) => user_receipt_id),
-  find: findInvoice,
-  update: ({ user_receipt_id }, invoice) => saveInvoice({ ...invoice, user_receipt_id }),
+  existingIds: async () => (await getInvoiceDetailsList()).data.list.map(({ user_receipt_id }) => user_receipt_id),
+  find: findInvoiceDetails,
+  update: ({ user_receipt_id }, invoice) => saveInvoiceDetails({ ...invoice, user_receipt_id }),
   resultPage: '发票管理',
 })

@@ -35,7 +35,7 @@ export function useMerchantRecordForm<Row, Body extends object, Fields extends o
     },
     check,
     send: fields => save(mer_id, toBody(fields), id),
-    isRunning: () => !id && isAdding(mer_id),
+    isRunningElsewhere: () => !id && isAdding(mer_id),
     successText: '保存成功',
     failureText: '保存失败，请重试',
   })

@@ -1,6 +1,6 @@
 import type { GoodsListQuery, GoodsSortOrder, StoreType } from '@/api/goods'
 import type { Paging } from '@/api/parameters'
-import { parseFigure } from '@/platform/typedFigure'
+import { parseTypedNumber } from '@/platform/typedNumber'
 
 export interface GoodsFilter {
   minPrice: string
@@ -35,7 +35,7 @@ type SearchQuery = { [Name in Exclude<keyof GoodsListQuery, keyof Paging | 'cate
 /** The query for the server, without empty filters. */
 export function toQuery({ keyword, cateId, merId, order, priceDirection, merchantTag, filter }: GoodsSearch): SearchQuery {
   const { storeTypes, brands, params } = filter
-  const [minPrice, maxPrice] = [filter.minPrice, filter.maxPrice].map(typed => parseFigure(typed)?.toString())
+  const [minPrice, maxPrice] = [filter.minPrice, filter.maxPrice].map(typed => parseTypedNumber(typed)?.toString())
   // `price_on` is the lower limit, `price_off` the upper one. The user may have typed them the other way round.
   const isSwapped = minPrice && maxPrice && Number(minPrice) > Number(maxPrice)
   const selectedParams = Object.entries(params).filter(([, values]) => values.length)

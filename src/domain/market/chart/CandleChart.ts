@@ -1,6 +1,6 @@
 import { getMovingAverages, formatCandleDate } from '../candles'
 import type { Candle } from '../candles'
-import { formatFigure } from '../figures'
+import { formatNumber } from '../numbers'
 
 /** The parts of a canvas context that the chart uses. */
 export type Pen = Pick<CanvasRenderingContext2D, 'fillStyle' | 'strokeStyle' | 'lineWidth' | 'lineJoin' | 'font' | 'textBaseline' | 'setTransform' | 'fillRect' | 'fillText' | 'measureText'
@@ -120,7 +120,7 @@ export class CandleChart {
     if (!this.#width) return
     this.#setFont(500)
     const maxPrice = this.#candles.reduce((max, { high }) => Math.max(max, high), 0)
-    const texts = [formatFigure(maxPrice, maxPrice < 1000 ? 2 : 0), formatFigure(this.#candles.at(-1)?.close ?? 0)]
+    const texts = [formatNumber(maxPrice, maxPrice < 1000 ? 2 : 0), formatNumber(this.#candles.at(-1)?.close ?? 0)]
     this.#right = this.#width - Math.max(50 * this.#scale, ...texts.map(text => this.pen.measureText(text).width + 9 * this.#scale))
     this.#top = (this.titleLines === 2 ? 38 : 20) * this.#scale
     this.#bottom = this.#height - 28 * this.#scale
@@ -161,12 +161,12 @@ export class CandleChart {
     const plotHeight = bottom - top - margin * 2
     const getY = (price: number) => top + margin + (highest - price) / span * plotHeight
     const getPriceAt = (y: number) => highest - (y - top - margin) / plotHeight * span
-    const formatAxisPrice = (price: number) => formatFigure(price, span < 40 ? 2 : 0)
+    const formatAxisPrice = (price: number) => formatNumber(price, span < 40 ? 2 : 0)
 
     // The labels of the newest price and the crosshair. Labels of grid lines that are too close to them are left out.
     const newest = this.#candles.at(-1)!
     const newestY = getY(newest.close)
-    const priceLabels = [{ y: newestY, labelY: this.#clampLabel(newestY), text: formatFigure(newest.close), color: getColor(newest) }]
+    const priceLabels = [{ y: newestY, labelY: this.#clampLabel(newestY), text: formatNumber(newest.close), color: getColor(newest) }]
     if (this.#pinned) {
       const { y } = this.#pinned
       priceLabels.push({ y, labelY: this.#placeBeside(priceLabels[0]!.labelY, y), text: formatAxisPrice(getPriceAt(y)), color: CROSSHAIR_COLOR })
@@ -238,7 +238,7 @@ export class CandleChart {
       this.#drawText(formatCandleDate(candle.time, this.#monthly), 1, titleY, TITLE_COLOR)
       const start = (this.#monthly ? 54 : 42) * scale
       const prices = [['开', candle.open], ['高', candle.high], ['低', candle.low], ['收', candle.close]] as const
-      const getColumnWidth = (decimals?: number) => Math.max(72 * scale, ...prices.map(([, price]) => this.pen.measureText(formatFigure(price, decimals)).width + 22 * scale))
+      const getColumnWidth = (decimals?: number) => Math.max(72 * scale, ...prices.map(([, price]) => this.pen.measureText(formatNumber(price, decimals)).width + 22 * scale))
       const fits = start + 4 * getColumnWidth() - 8 * scale <= this.#width
       const decimals = fits ? undefined : 0 // a narrow screen has no room for the cents of a million
       const columnWidth = getColumnWidth(decimals)
@@ -247,7 +247,7 @@ export class CandleChart {
         this.#setFont(500)
         this.#drawText(name, x, titleY, GRAY)
         this.#setFont(600)
-        this.#drawText(formatFigure(price, decimals), x + 15 * scale, titleY, color)
+        this.#drawText(formatNumber(price, decimals), x + 15 * scale, titleY, color)
       }
     }
     if (this.titleLines === 1 && this.#pinned) return
@@ -257,7 +257,7 @@ export class CandleChart {
       const mean = values[index]
       if (mean === undefined) continue
       const y = this.titleLines === 2 ? 25 * scale : titleY
-      const text = `MA${length} ${formatFigure(mean, 2)}`
+      const text = `MA${length} ${formatNumber(mean, 2)}`
       this.#drawBox(x, y - scale, 8 * scale, 2 * scale, color)
       this.#drawText(text, x + 12 * scale, y, '#4B5563')
       x += 25 * scale + this.pen.measureText(text).width

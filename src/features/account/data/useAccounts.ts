@@ -1,5 +1,6 @@
 import { switchH5Login } from '@/api/auth'
 import { userAcc } from '@/api/profile'
+import { fetchOwnProfile } from '@/domain/people/ownProfile'
 import { showLoading, toast } from '@/platform/feedback'
 import { topPage, usePage } from '@/platform/pages'
 import { useLoad } from '@/screen/useLoad'
@@ -8,14 +9,13 @@ import { Cache } from '@/session/cache'
 import { commitLogin } from '@/session/commitLogin'
 import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAfterLogin'
 import type { UserInfo } from '@/session/store'
-import { fetchOwnRecord } from '@/domain/people/ownRecord'
 
 /** The accounts with the user's phone number. Empty without a number. */
 export function useAccounts() {
   const page = usePage()
 
   const accounts = useLoad(async () => {
-    const { data: user } = await fetchOwnRecord()
+    const { data: user } = await fetchOwnProfile()
     if (!user.phone) return { data: [] }
     const accountsReply = await userAcc().catch(() => undefined) // the page also works without them
     return { data: accountsReply?.data ?? [] }

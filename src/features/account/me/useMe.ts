@@ -6,6 +6,7 @@ import { getUserPredictionPower } from '@/api/predictions'
 import { getProfileTagEdit } from '@/api/profile'
 import { readGroup } from '@/domain/groups/group'
 import { readPredictionPower } from '@/domain/market/beans'
+import { fetchOwnProfile } from '@/domain/people/ownProfile'
 import { readTags } from '@/domain/tags/tag'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
@@ -13,7 +14,6 @@ import { onPageShow, onPullDown } from '@/platform/pages'
 import { useLoad } from '@/screen/useLoad'
 import type { RequestError } from '@/session/errors'
 import { useAppStore } from '@/session/store'
-import { fetchOwnRecord } from '@/domain/people/ownRecord'
 
 const MAX_TAGS = 8
 
@@ -21,7 +21,7 @@ const MAX_TAGS = 8
 export function useMe() {
   const store = useAppStore()
 
-  const record = useLoad(fetchOwnRecord, { lazy: true })
+  const record = useLoad(fetchOwnProfile, { lazy: true })
   const tags = useLoad(async () => {
     const { selected_tags } = (await getProfileTagEdit({ page: 1, limit: MAX_TAGS })).data
     return { data: readTags(selected_tags).slice(0, MAX_TAGS).map(({ tag_name }) => tag_name) }

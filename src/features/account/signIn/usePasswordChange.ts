@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { changePassword } from '@/api/auth'
-import { useOwnRecord } from '@/domain/people/ownRecord'
+import { useOwnProfile } from '@/domain/people/ownProfile'
 import { getCodeError } from '@/domain/verification/validators'
 import { toast } from '@/platform/feedback'
 import { useClosePage } from '@/screen/useClosePage'
@@ -10,7 +10,7 @@ import { getNewPasswordErrors } from './newPassword'
 
 /** Sets a new password for the current user. The SMS code goes to their own number. */
 export function usePasswordChange({ codeFirst }: { codeFirst: boolean }) {
-  const user = useOwnRecord()
+  const user = useOwnProfile()
   const fields = reactive({ smsCode: '', password: '', repeated: '' })
   const { invalidField, validate } = useFormErrors(fields)
   const closePage = useClosePage()

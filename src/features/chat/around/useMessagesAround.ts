@@ -2,7 +2,7 @@ import { ref, shallowReactive, watch } from 'vue'
 import { getMessagesAround } from '@/api/groupMessages'
 import { getGroupId } from '@/domain/messages/chat'
 import { isLocalCopy } from '@/domain/messages/message'
-import { loadRatios } from '@/domain/messages/pictureRatios'
+import { loadPictureRatios } from '@/domain/messages/pictureRatios'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { isLoginFailure } from '@/session/errors'
 import { loadBodies } from '../messageBodies'
@@ -24,7 +24,7 @@ export function useMessagesAround(room: Room) {
   /** Returns whether there were new messages. */
   async function loadAround(messageId: number) {
     const records = (await getMessagesAround(getGroupId(room.chat), messageId)).data?.list ?? []
-    await Promise.all([loadBodies(records), loadRatios(records)])
+    await Promise.all([loadBodies(records), loadPictureRatios(records)])
     const timelineBefore = excerpt.timeline
     if (!isCurrent()) return false
     excerpt.followsNewest = false // keeps the scroll position

@@ -10,14 +10,14 @@ import { toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage, isRefusal } from '@/session/errors'
-import type { Demand } from '../demand/useDemand'
+import type { GroupCards } from '../groupCards/useGroupCards'
 import type { Room } from '../room'
 
 const CLOSED_TEXT = '该卡片已关闭'
 const EXPIRED_TEXT = '该卡片已失效'
 
 /** If the room was opened by a link to a card: shows the card's details once the messages are loaded. Behind them, the panel lists the group's cards for the same model. */
-export function useSharedCard(room: Room, groupCards: Demand, showDetail: (card: SupplyCard) => void) {
+export function useSharedCard(room: Room, groupCards: GroupCards, showDetail: (card: SupplyCard) => void) {
   const { query } = usePage<'/pages/chat/customer_list/chat'>()
   const isCurrent = useStaleGuard().start()
   const actions = useRoomActions()

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
-import type { Answered } from '@/domain/messages/answered'
 import { TEXT } from '@/domain/messages/content'
 import type { Draft, Mention } from '@/domain/messages/draft'
+import type { QuotedMessage } from '@/domain/messages/quotedMessage'
 import { isBlank } from '@/ui/isBlank'
 
 /** Milliseconds in which a second tap counts as a double tap, and is ignored. */
@@ -27,7 +27,7 @@ export interface Composer {
   /** Mentions in the text. */
   mentions: readonly Mention[]
   /** The quoted message, to which the next text or picture replies. */
-  answered: Answered | undefined
+  answered: QuotedMessage | undefined
   /** The text between the last blank and the caret, such as "@陈". Empty while the field has no focus. */
   currentWord: string
   /** The keyboard or a panel is open. */
@@ -64,7 +64,7 @@ export function restoreDraft(composer: Composer, { content, mentions = [], answe
 }
 
 /** Returns the quoted message, and removes it from the composer. */
-export function takeAnswered(composer: Composer) {
+export function takeQuotedMessage(composer: Composer) {
   const { answered } = composer
   composer.answered = undefined
   return answered

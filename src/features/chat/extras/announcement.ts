@@ -1,6 +1,6 @@
+import AnnouncementBanner from '../announcement/AnnouncementBanner.vue'
+import { provideAnnouncement } from '../announcement/useAnnouncement'
 import { defineExtra } from '../extra'
-import NoticeBanner from '../notice/NoticeBanner.vue'
-import { provideNotice } from '../notice/useNotice'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
@@ -13,6 +13,6 @@ declare module '@/domain/messages/roomActions' {
 export default defineExtra({
   in: ['group'],
   order: 20,
-  views: { aboveList: NoticeBanner },
-  setup: ({ room, offer }) => offer({ reopenAnnouncement: provideNotice(room).bringBack }),
+  views: { aboveList: AnnouncementBanner },
+  setup: ({ room, addActions }) => addActions({ reopenAnnouncement: provideAnnouncement(room).reopen }),
 })

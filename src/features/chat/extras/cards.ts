@@ -5,11 +5,11 @@ import type { Fields } from '@/api/parameters'
 import { readSupplyCard } from '@/api/supply'
 import { actionLabels, getCardActions } from '@/domain/cards/actions'
 import type { CardAction } from '@/domain/cards/actions'
-import { readCard, readUpdate } from '@/domain/cards/card'
+import { readCard, readCardUpdate } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
 import { fetchCard } from '@/domain/cards/fetchCard'
 import { takesQuotes } from '@/domain/cards/kinds'
-import type { Entry, Message } from '@/domain/messages/message'
+import type { TimelineEntry, Message } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import type { Action } from '@/ui/action'
 import { CardSheetsView, provideCardSheets, getViewer } from '../cards/useCardSheets'
@@ -41,7 +41,7 @@ export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
   views: { overPage: CardSheetsView },
 
-  setup({ room, offer }) {
+  setup({ room, addActions }) {
     const cardSheets = provideCardSheets()
     const viewer = computed(() => getViewer(room))
     const isHighlighted = (action: CardAction) => action === 'quote' || action === 'contact' || action === 'look'
@@ -57,7 +57,7 @@ export default defineExtra({
       outdatedIds.value = new Set(olderMessages.filter(({ kind }) => kind === 'liveCard').map(({ id }) => String(id)))
     })
 
-    offer({
+    addActions({
       getReloadIfOutdated(card) {
         const id = String(card.logId)
         if (!room.visible || !outdatedIds.value.has(id) || card.status !== 'open') return undefined
@@ -76,7 +76,7 @@ export default defineExtra({
     })
 
     useAppEvent('supply_card_v2_update', (data) => {
-      const update = readUpdate(data)
+      const update = readCardUpdate(data)
       if (!update || room.chat.kind !== 'group' || String(update.group_id) !== String(room.chat.group_id)) return
       const { log_id, entry_revision: revision = 0 } = update
       room.timeline = updateMessage(room.timeline, log_id, (message) => {
@@ -88,7 +88,7 @@ export default defineExtra({
     // A legacy card has a new quote. The event only has the card's id, and only reaches its owner.
     useAppEvent('supply_quote_count', async ({ post_id: id }) => {
       if (!id) return
-      const hasCard = ({ kind, data }: Entry) => kind === 'supplyCard' && String(readCard(data as Fields).cardId) === String(id)
+      const hasCard = ({ kind, data }: TimelineEntry) => kind === 'supplyCard' && String(readCard(data as Fields).cardId) === String(id)
       const message = getLoadedMessages(room.timeline).findLast(hasCard) as Message<'supplyCard'> | undefined
       const card = message && await fetchCard(readCard(message.data)).catch(() => undefined)
       if (card) room.timeline = updateMessage(room.timeline, message.id, { data: card.payload, revision: card.quoteCount })

@@ -20,7 +20,7 @@ export default defineExtra({
     {
       label: '复制',
       icon: IconCopy,
-      fits: ({ kind, content }) => Boolean(getKind(kind).canCopy && content),
+      isAvailable: ({ kind, content }) => Boolean(getKind(kind).canCopy && content),
       async run({ content }) {
         if (await copyText(formatInlineEmojiPreview(content))) toast('复制成功', 'success')
         else toast('复制失败')
@@ -29,13 +29,13 @@ export default defineExtra({
     {
       label: '删除', // for messages that can never be sent, such as a refused picture
       icon: IconDelete,
-      fits: message => isLocalCopy(message) && message.undelivered,
+      isAvailable: message => isLocalCopy(message) && message.undelivered,
       run: ({ key }, { room }) => { room.timeline = removeEntry(room.timeline, key) },
     },
     {
       label: '撤回',
       icon: IconWithdraw,
-      fits: (message, { room }) => mayWithdraw(message) && !room.withdrawingIds.has(message.id),
+      isAvailable: (message, { room }) => mayWithdraw(message) && !room.withdrawingIds.has(message.id),
       run: (message, { withdraw }) => withdraw(message),
     },
   ],

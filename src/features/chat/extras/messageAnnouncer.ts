@@ -1,5 +1,5 @@
-import MessageAnnouncer from '../announcements/MessageAnnouncer.vue'
 import { defineExtra } from '../extra'
+import MessageAnnouncer from '../screenReader/MessageAnnouncer.vue'
 
 /** Reads new messages to users of a screen reader. */
 export default defineExtra({ in: ['group', 'private', 'service', 'customer'], views: { overPage: MessageAnnouncer } })

@@ -2,25 +2,25 @@ import { computed, watch } from 'vue'
 import IconAnswer from '~icons/ph/quotes'
 import { getMessagesAround } from '@/api/groupMessages'
 import { readCard } from '@/domain/cards/card'
-import type { Answered } from '@/domain/messages/answered'
-import { getSupplyQuoteDisplayData } from '@/domain/messages/answeredCard'
 import { getGroupId } from '@/domain/messages/chat'
 import { getKind } from '@/domain/messages/kinds'
 import { isLocalCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
+import { getSupplyQuoteDisplayData } from '@/domain/messages/quotedCard'
+import type { QuotedMessage } from '@/domain/messages/quotedMessage'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage, isRefusal } from '@/session/errors'
-import AnsweredBar from '../answered/AnsweredBar.vue'
-import { toAnswered } from '../answered/toAnswered'
 import { defineExtra } from '../extra'
-import { hasChatId, getSenderName } from '../room'
-import { ANSWERED_DELETED, deleteMessages, hasMessage } from '../timeline/timeline'
+import QuotedMessageBar from '../quotedMessage/QuotedMessageBar.vue'
+import { toQuotedMessage } from '../quotedMessage/toQuotedMessage'
+import { isChatIdKnown, getSenderName } from '../room'
+import { QUOTE_DELETED_TEXT, deleteMessages, hasMessage } from '../timeline/timeline'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
-    openAnsweredCard: (answered: Answered) => void
+    openQuotedCard: (answered: QuotedMessage) => void
   }
 }
 
@@ -28,22 +28,22 @@ declare module '@/domain/messages/roomActions' {
 export default defineExtra({
   in: ['group'],
   order: 30,
-  views: { inField: AnsweredBar },
+  views: { inField: QuotedMessageBar },
 
   menu: [{
     label: '引用',
     icon: IconAnswer,
-    fits: message => !isLocalCopy(message) && Boolean(getKind(message.kind).canBeQuoted),
+    isAvailable: message => !isLocalCopy(message) && Boolean(getKind(message.kind).canBeQuoted),
     run(message, { room, composer }) {
-      composer.answered = toAnswered(message as Message, getSenderName(room, message.sender))
+      composer.answered = toQuotedMessage(message as Message, getSenderName(room, message.sender))
       room.followsNewest = true
       composer.field?.focus()
     },
   }],
 
-  setup({ room, composer, actions, offer }) {
-    offer({
-      openAnsweredCard({ type, source }) {
+  setup({ room, composer, actions, addActions }) {
+    addActions({
+      openQuotedCard({ type, source }) {
         const { postId, postType, card } = getSupplyQuoteDisplayData(source)
         if (!postId) return toast('该内容已失效')
         actions.openCard?.(readCard({ ...card, post_id: postId, post_type: postType, msn_type: type, group_id: room.group.id }))
@@ -63,7 +63,7 @@ export default defineExtra({
      */
     const unloadedId = computed(() => {
       const id = Number(composer.answered?.id ?? 0)
-      return hasChatId(room) && id && !hasMessage(room.timeline, id) ? id : 0
+      return isChatIdKnown(room) && id && !hasMessage(room.timeline, id) ? id : 0
     })
     const isCurrent = useStaleGuard().start()
 
@@ -79,7 +79,7 @@ export default defineExtra({
       } catch (error) {
         isDeleted = isRefusal(error) && /撤回|删除|不存在/.test(getErrorMessage(error, ''))
       }
-      if (isDeleted && isCurrent()) room.timeline = deleteMessages(room.timeline, new Map([[String(id), ANSWERED_DELETED]]))
+      if (isDeleted && isCurrent()) room.timeline = deleteMessages(room.timeline, new Map([[String(id), QUOTE_DELETED_TEXT]]))
     }
     watch(unloadedId, checkDeleted, { immediate: true })
     useAppEvent('socket_open', checkDeleted)

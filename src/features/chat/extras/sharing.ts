@@ -3,7 +3,7 @@ import IconShare from '~icons/ph/share-network'
 import { toast } from '@/platform/feedback'
 import { openPage } from '@/platform/pages'
 import { defineExtra } from '../extra'
-import { hasChatId } from '../room'
+import { isChatIdKnown } from '../room'
 import type { RoomContext } from '../roomContext'
 
 /** All chats show the same buttons, so that their places never change. Outside of groups, a tap only shows a toast. */
@@ -18,15 +18,15 @@ export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
   order: 10,
   panel: [
-    { label: '分享群聊', icon: IconShare, startsGroup: true, run: onlyInGroups(({ actions }) => actions.shareGroup?.()) },
+    { label: '分享群聊', icon: IconShare, showsInEmptyGroup: true, run: onlyInGroups(({ actions }) => actions.shareGroup?.()) },
     {
       label: '生成帖子',
       icon: IconPost,
-      startsGroup: true,
+      showsInEmptyGroup: true,
       run: onlyInGroups(async ({ room, actions }) => {
         // A group that was opened by its public number has no id until its record is loaded.
-        if (!hasChatId(room)) await actions.refreshGroup?.()
-        if (!hasChatId(room)) return toast(room.group.number ? '群信息加载中，请稍后再试' : '群信息不完整')
+        if (!isChatIdKnown(room)) await actions.refreshGroup?.()
+        if (!isChatIdKnown(room)) return toast(room.group.number ? '群信息加载中，请稍后再试' : '群信息不完整')
         await openPage('/pages/plantGrass/plant_release/index', { group_id: room.group.id })
       }),
     },

@@ -6,7 +6,7 @@ import { getGroupId } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { createInjectionState } from '../createInjectionState'
-import { hasChatId } from '../room'
+import { isChatIdKnown } from '../room'
 import type { Room } from '../room'
 import { readRoster } from './roster'
 import type { MentionableMember } from './roster'
@@ -29,7 +29,7 @@ function createRoster(room: Room) {
   let queue = Promise.resolve(false)
 
   async function fetchMembers(loadsAll: boolean): Promise<boolean> {
-    if (room.chat.kind !== 'group' || !hasChatId(room)) return false
+    if (room.chat.kind !== 'group' || !isChatIdKnown(room)) return false
     if (!isOutdated && (hasAllMembers || !loadsAll)) return true
     roster.loading = true
     isOutdated = hasAllMembers = false
@@ -65,7 +65,7 @@ function createRoster(room: Room) {
   const load = (loadsAll: boolean) => queue = queue.then(() => fetchMembers(loadsAll))
   const roster = shallowReactive<Roster>({ members: [], loading: false, load: () => load(true) })
 
-  watch(() => hasChatId(room), () => load(false), { immediate: true })
+  watch(() => isChatIdKnown(room), () => load(false), { immediate: true })
   useAppEvent('socket_open', () => { queue = queue.then(isLoaded => isLoaded || fetchMembers(false)) }) // retries a failed load
   watch(() => room.group.memberCount, (_, previousCount) => { isOutdated ||= previousCount !== null }) // null: the group has just loaded
   onGroupChange(() => getGroupId(room.chat), () => { isOutdated = true })

@@ -3,7 +3,7 @@ import { buildMessageFrame } from '@/domain/messages/chatFrames'
 import { WITHDRAWN } from '@/domain/messages/content'
 import { getKind } from '@/domain/messages/kinds'
 import { isLocalCopy } from '@/domain/messages/message'
-import type { Entry, Message } from '@/domain/messages/message'
+import type { TimelineEntry, Message } from '@/domain/messages/message'
 import { onAppEvent } from '@/platform/events'
 import { showModal, toast } from '@/platform/feedback'
 import { getServerTime } from '@/platform/serverTime'
@@ -25,7 +25,7 @@ export function rememberEchoTime({ id }: Message, now = getServerTime()) {
   if (!echoTimes.has(id)) echoTimes.set(id, Math.floor(now / 1000))
 }
 
-export function mayWithdraw(message: Entry, now = getServerTime()): message is Message {
+export function mayWithdraw(message: TimelineEntry, now = getServerTime()): message is Message {
   if (!message.isOwn || isLocalCopy(message) || !getKind(message.kind).canWithdraw) return false
   const sentAt = echoTimes.get(message.id) ?? message.time
   return Math.floor(now / 1000) - sentAt <= WITHDRAWAL_SECONDS
@@ -86,7 +86,7 @@ export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promis
     }
   }
 
-  return async (message: Entry) => {
+  return async (message: TimelineEntry) => {
     if (!mayWithdraw(message)) return toast('该消息不能撤回')
     const { id } = message
     if (room.withdrawingIds.has(id)) return

@@ -1,5 +1,5 @@
 import { isLocalCopy } from '@/domain/messages/message'
-import type { Entry, Message } from '@/domain/messages/message'
+import type { TimelineEntry, Message } from '@/domain/messages/message'
 
 /**
  * The server confirms a sent message by sending it back: its echo. Finds the local copy that belongs to an echo, and
@@ -12,7 +12,7 @@ import type { Entry, Message } from '@/domain/messages/message'
  * There is no time limit. On a bad connection, an echo may arrive only with the history, after its copy was marked as
  * undelivered.
  */
-export function findCopyIndex(entries: readonly Entry[], message: Message) {
+export function findCopyIndex(entries: readonly TimelineEntry[], message: Message) {
   let copyIndex = -1
   let highestAfter = -1
   if (!message.isOwn) return copyIndex

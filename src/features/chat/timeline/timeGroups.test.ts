@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { Entry } from '@/domain/messages/message'
+import type { TimelineEntry } from '@/domain/messages/message'
 import { formatGroupTime, startsTimeGroup } from './timeGroups'
 
 afterEach(() => { vi.useRealTimers() })
@@ -10,7 +10,7 @@ test.each([
   [0, 1301, false],
   [1000, 0, false],
 ])('after a message at second %i, the one at second %i shows its time: %s', (previous, time, shown) => {
-  expect(startsTimeGroup({ time } as Entry, { time: previous } as Entry)).toBe(shown)
+  expect(startsTimeGroup({ time } as TimelineEntry, { time: previous } as TimelineEntry)).toBe(shown)
 })
 
 test.each([

@@ -1,11 +1,11 @@
-import type { Entry } from '@/domain/messages/message'
+import type { TimelineEntry } from '@/domain/messages/message'
 import { formatClock, formatDate, formatRecent } from '@/ui/formatTime'
 import { getNow } from '@/ui/now'
 
 /** After a longer pause, the next message has its time above it. */
 const GAP_SECONDS = 300
 
-export function startsTimeGroup(entry: Entry, previous?: Entry) {
+export function startsTimeGroup(entry: TimelineEntry, previous?: TimelineEntry) {
   if (!previous) return true
   return entry.time > 0 && previous.time > 0 && entry.time - previous.time > GAP_SECONDS
 }

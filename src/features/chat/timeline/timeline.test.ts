@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { isLocalCopy } from '@/domain/messages/message'
-import type { Entry, Message } from '@/domain/messages/message'
-import { addCopy, addMessages, ANSWERED_DELETED, changeCopy, emptyTimeline, deleteMessages, deleteMissing, updateMessage, withdrawMessage, withoutOlder, withoutWithdrawn } from './timeline'
+import type { TimelineEntry, Message } from '@/domain/messages/message'
+import { addCopy, addMessages, QUOTE_DELETED_TEXT, changeCopy, emptyTimeline, deleteMessages, deleteMissing, updateMessage, withdrawMessage, withoutOlder, withoutWithdrawn } from './timeline'
 import type { Timeline } from './timeline'
 
 const baseMessage = { kind: 'text' as const, type: 1, data: undefined, revision: 0, time: 0, sender: { id: 7, name: '', avatar: '' } }
 const message = (id: number, content = '', isOwn = false): Message => ({ ...baseMessage, id, key: String(id), content, isOwn, source: {} })
 const addSentCopy = (timeline: Timeline, key: string, content: string) => addCopy(timeline, { ...baseMessage, key, content, isOwn: true })
 /** Key and id of a message, such as "a6". A local copy has no id: "a…" waits for its echo, "a✗" is undelivered. */
-function formatRow(entry: Entry) {
+function formatRow(entry: TimelineEntry) {
   if (!isLocalCopy(entry)) return `${entry.key}${entry.id}`
   return entry.key + (entry.undelivered ? '✗' : '…')
 }
@@ -57,9 +57,9 @@ test('keeps an undelivered message in place until its echo arrives after all', (
 test('removes deleted messages, and replaces withdrawn ones with a notice', () => {
   const replies = addMessages(initialTimeline, [3, 4, 9].map(id => ({ ...message(id + 10, '好'), answered: { id, name: '陈屿', type: 1, text: '有货', picture: '', source: {} } })))
   const getQuotedTexts = ({ entries }: Timeline) => entries.flatMap(({ answered }) => answered ? `${answered.name}${answered.text}` : [])
-  const deleted = deleteMessages(replies, new Map([['3', ANSWERED_DELETED]]))
+  const deleted = deleteMessages(replies, new Map([['3', QUOTE_DELETED_TEXT]]))
   expect(formatRows(addMessages(deleted, [message(3), message(2)]))).toBe('22 44 1313 1414 1919')
-  expect(getQuotedTexts(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([ANSWERED_DELETED, '引用的消息已撤回', '陈屿有货'])
+  expect(getQuotedTexts(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([QUOTE_DELETED_TEXT, '引用的消息已撤回', '陈屿有货'])
   expect(withdrawMessage(initialTimeline, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
   const withdrawalOfMessage3 = { ...message(5, '3'), kind: 'withdrawn' as const, type: 100 }
   expect(withoutWithdrawn(addMessages(initialTimeline, [withdrawalOfMessage3]).entries).map(({ id }) => id)).toEqual([4, 5])
@@ -69,8 +69,8 @@ test('hides a quoted message that was deleted while the socket was disconnected'
   const replyTo = (id: number, text: string) => ({ ...message(7, '好'), answered: { id, name: '', type: 1, text, picture: '', source: {} } })
   const getQuotedText = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 7)?.answered?.text
   const loaded = addMessages(initialTimeline, [replyTo(2, '底价9万')])
-  expect(getQuotedText(addMessages(loaded, [replyTo(2, ANSWERED_DELETED)]))).toBe(ANSWERED_DELETED)
-  expect(getQuotedText(deleteMissing(loaded, [message(1), message(3), message(4), message(7)], 0))).toBe(ANSWERED_DELETED)
+  expect(getQuotedText(addMessages(loaded, [replyTo(2, QUOTE_DELETED_TEXT)]))).toBe(QUOTE_DELETED_TEXT)
+  expect(getQuotedText(deleteMissing(loaded, [message(1), message(3), message(4), message(7)], 0))).toBe(QUOTE_DELETED_TEXT)
   expect(getQuotedText(deleteMissing(loaded, [message(3), message(4), message(7)], 0))).toBe('底价9万') // the quoted message may be older than this page
 })
 

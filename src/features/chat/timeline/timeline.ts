@@ -1,6 +1,6 @@
 import { WITHDRAWN } from '@/domain/messages/content'
 import { isLocalCopy } from '@/domain/messages/message'
-import type { LocalCopy, Entry, Message } from '@/domain/messages/message'
+import type { LocalCopy, TimelineEntry, Message } from '@/domain/messages/message'
 import { findCopyIndex } from './findCopyIndex'
 
 /** New values for some fields of a message, or a function that returns them. `undefined` changes nothing. */
@@ -12,7 +12,7 @@ type Change = Partial<Message> | ((message: Message) => Partial<Message> | undef
  * functions here are pure: they return a new timeline, or the same one if nothing has changed.
  */
 export interface Timeline {
-  readonly entries: readonly Entry[]
+  readonly entries: readonly TimelineEntry[]
   /**
    * By message id: changes that arrived before their message. The history may still return the message without them.
    */
@@ -24,7 +24,7 @@ export interface Timeline {
 export const emptyTimeline: Timeline = { entries: [], pendingChanges: new Map(), removedTextById: new Map() }
 
 export const QUOTE_WITHDRAWN_TEXT = '引用的消息已撤回'
-export const ANSWERED_DELETED = '引用的消息已删除'
+export const QUOTE_DELETED_TEXT = '引用的消息已删除'
 
 /**
  * Adds messages from frames and from the history. They may arrive in any order, and some may be in the timeline
@@ -35,7 +35,7 @@ export function addMessages(timeline: Timeline, incoming: readonly Message[]): T
   const pendingChanges = new Map(timeline.pendingChanges)
   let hasChanged = false
   for (const message of incoming) {
-    if (timeline.removedTextById.get(String(message.id)) === ANSWERED_DELETED) continue // deleted before it arrived
+    if (timeline.removedTextById.get(String(message.id)) === QUOTE_DELETED_TEXT) continue // deleted before it arrived
     const previousIndex = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
     const existing = entries[previousIndex]
     if (existing?.id === message.id) {
@@ -85,7 +85,7 @@ function replaceQuotedTexts(timeline: Timeline, addedTexts: Iterable<[string, st
 }
 
 /** Index for a new message: after the previous message, and after undelivered copies that were written earlier. */
-function findInsertIndex(entries: readonly Entry[], previousIndex: number, { id, time }: Message) {
+function findInsertIndex(entries: readonly TimelineEntry[], previousIndex: number, { id, time }: Message) {
   let index = previousIndex + 1
   while (isOlderCopy(entries[index], id, time)) index += 1
   return index
@@ -95,7 +95,7 @@ function findInsertIndex(entries: readonly Entry[], previousIndex: number, { id,
  * Whether the copy was written before this message. `behind` is the id of the newest message at that time. It is 0 if the
  * history wasn't loaded yet: then the times are compared.
  */
-const isOlderCopy = (entry: Entry | undefined, id: number, time: number) =>
+const isOlderCopy = (entry: TimelineEntry | undefined, id: number, time: number) =>
   entry !== undefined && isLocalCopy(entry) && entry.undelivered && (entry.behind ? entry.behind < id : entry.time < time)
 
 const applyChange = (message: Message, change: Change): Message =>
@@ -122,7 +122,7 @@ export function updateMessage(timeline: Timeline, id: unknown, change: Change): 
 }
 
 /** Messages by other users count, notices and withdrawn messages don't. */
-export const countsAsUnread = ({ id, isOwn, event, kind }: Entry) => id !== undefined && !isOwn && !event && kind !== 'withdrawn'
+export const countsAsUnread = ({ id, isOwn, event, kind }: TimelineEntry) => id !== undefined && !isOwn && !event && kind !== 'withdrawn'
 
 export const getNewestId = ({ entries }: Pick<Timeline, 'entries'>) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
 
@@ -156,7 +156,7 @@ export function deleteMissing(timeline: Timeline, page: readonly Message[], newe
   const pageIds = new Set(page.map(({ id }) => id))
   const isMissing = (id: number) => id > from && id <= to && !pageIds.has(id) && !timeline.removedTextById.has(String(id))
   const shownAndQuotedIds = timeline.entries.flatMap(({ id = 0, answered }) => [id, Number(answered?.id ?? 0)])
-  const missing = new Map(shownAndQuotedIds.filter(isMissing).map(id => [String(id), ANSWERED_DELETED]))
+  const missing = new Map(shownAndQuotedIds.filter(isMissing).map(id => [String(id), QUOTE_DELETED_TEXT]))
   return missing.size ? deleteMessages(timeline, missing) : timeline
 }
 
@@ -167,7 +167,7 @@ export function withdrawMessage(timeline: Timeline, id: unknown) {
 }
 
 /** In groups a withdrawal is a message of its own, whose content is the id of the withdrawn one. */
-export function withoutWithdrawn(entries: readonly Entry[]): readonly Entry[] {
+export function withoutWithdrawn(entries: readonly TimelineEntry[]): readonly TimelineEntry[] {
   const withdrawnIds = new Set(entries.filter(({ kind }) => kind === 'withdrawn').map(({ content }) => content))
   return withdrawnIds.size ? entries.filter(({ id }) => !withdrawnIds.has(String(id))) : entries
 }

@@ -31,7 +31,7 @@ export function readForm(record: CommunityPost): PostForm {
   return {
     title: post.title,
     text: post.text,
-    film: post.film,
+    film: post.videoUrl,
     pictures: withoutTextPictures(post.pictures),
     goods: post.goods.map(toLinkedGoods),
     topics: [...post.topics],

@@ -2,7 +2,7 @@ import { onScopeDispose, reactive, ref } from 'vue'
 import { getOSSTempCredentials } from '@/api/upload'
 import { showModal, toast } from '@/platform/feedback'
 import { uploadToOSS } from '@/platform/objectStore'
-import type { StoreOptions } from '@/platform/objectStore'
+import type { UploadOptions } from '@/platform/objectStore'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
 import { shrinkPicture } from '@/platform/shrinkPicture'
 import { stripVideoLocation } from '@/platform/stripVideoLocation'
@@ -31,7 +31,7 @@ export function useUploads() {
   onScopeDispose(() => upload.value?.cancel())
 
   /** Returns the result of `send`. Returns undefined after a failure, a cancellation or a newer upload. */
-  async function runUpload<Result>(text: string, failureText: string, send: (options: Pick<StoreOptions, 'getCredentials' | 'onWaiting' | 'signal'>, progress: Upload) => Promise<Result>) {
+  async function runUpload<Result>(text: string, failureText: string, send: (options: Pick<UploadOptions, 'getCredentials' | 'onWaiting' | 'signal'>, progress: Upload) => Promise<Result>) {
     const isCurrent = guard.start()
     /** The upload continues if the login expires meanwhile. */
     const isWanted = () => isCurrent() || isCurrent.isOutdatedByLogin()

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { fetchOwnRecord } from '@/domain/people/ownRecord'
+import { fetchOwnProfile } from '@/domain/people/ownProfile'
 import { useRemoteConfig } from '@/session/useRemoteConfig'
 
 /**
@@ -12,7 +12,7 @@ export function usePhoneCheck(name: 'community_auth' | 'community_reply_auth') {
 
   async function checkPhone() {
     if (!switches[name]) return true
-    const { data } = await fetchOwnRecord()
+    const { data } = await fetchOwnProfile()
     isSheetOpen.value = !data.phone
     return Boolean(data.phone)
   }

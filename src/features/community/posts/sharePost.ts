@@ -3,8 +3,8 @@ import { buildLandingLink } from '@/domain/sharing/landingLink'
 import { shareWithContact } from '@/domain/sharing/shareWithContact'
 
 /** Shares a post to WeChat. */
-export const sharePost = ({ id, caption, text, cover, isFilm }: Post) => shareWithContact({
-  link: buildLandingLink({ type: 'sps', id }, isFilm ? '/pages/short_video/appSwiper/index' : '/pages/plantGrass/plant_detail/index'),
+export const sharePost = ({ id, caption, text, cover, isVideo }: Post) => shareWithContact({
+  link: buildLandingLink({ type: 'sps', id }, isVideo ? '/pages/short_video/appSwiper/index' : '/pages/plantGrass/plant_detail/index'),
   title: caption,
   summary: text.slice(0, 80),
   thumbnail: cover,

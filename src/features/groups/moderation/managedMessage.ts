@@ -9,7 +9,7 @@ import type { CardRow } from '@/domain/cards/summaryRows'
 import { formatSupplyCardPriceWithCurrency } from '@/domain/cards/texts'
 import { firstNonEmptyText } from '@/domain/fields'
 import { readContent } from '@/domain/messages/content'
-import { getKind, labelOfType } from '@/domain/messages/kinds'
+import { getKind, getPreviewText } from '@/domain/messages/kinds'
 import { getGoodsKey, readGoodsCard } from '@/domain/messages/market/goods'
 import type { GoodsCard } from '@/domain/messages/market/goods'
 import { getLoadedFacts } from '@/domain/messages/market/useMarketFacts'
@@ -78,7 +78,7 @@ function readPreview(source: MessageRecord): MessagePreview {
     case 'goods': return { kind, goods: readGoodsCard(source) }
   }
   const card = readCardContent(content)
-  const title = card ? card.title || labelOfType(type) : getKind(kind).formatContent?.(type, content)
+  const title = card ? card.title || getPreviewText(type) : getKind(kind).formatContent?.(type, content)
   return title ? { kind: 'card', title, badge: '卡片消息', image: card?.main_img, rows: [] } : { kind: 'text', text: content }
 }
 

@@ -1,11 +1,11 @@
 import { computed, ref, watch } from 'vue'
 import { getGroupApplyList, getGroupDetail, getGroupMemberList, getGroupNotice } from '@/api/groups'
 import type { GroupQuery } from '@/api/groups'
+import { readAnnouncement } from '@/domain/groups/announcement/announcement'
 import type {} from '@/domain/groups/events' // declares `groupRemarkUpdated` and `groupNicknameUpdated`
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { fetchAllGroupMembers, readMembers } from '@/domain/groups/members'
-import { readGroupNotice } from '@/domain/groups/notice/notice'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { mayInGroup, getRoleRank } from '@/domain/groups/rights'
 import { getChatListGroupId } from '@/domain/messages/chat'
@@ -51,7 +51,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     if (showsAll && isIncomplete) void members.reload()
   })
   /** `latest` is undefined if the group has no announcement, and `data` until that is known. */
-  const announcement = useLoad(async () => ({ data: { latest: readGroupNotice((await getGroupNotice(group.value!.id)).data) } }), { lazy: true })
+  const announcement = useLoad(async () => ({ data: { latest: readAnnouncement((await getGroupNotice(group.value!.id)).data) } }), { lazy: true })
   const loadMembersAndAnnouncement = () => { if (group.value?.id) void Promise.all([members.reload({ silent: true }), announcement.reload({ silent: true })]) }
 
   watch(group, (newGroup, previousGroup) => {

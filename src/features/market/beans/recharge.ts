@@ -4,7 +4,7 @@ import type { Fields } from '@/domain/fields'
 import { toCents } from '@/domain/money/amount'
 import type { PaymentMethod } from '@/domain/money/paymentMethods'
 import type { PaymentProvider } from '@/platform/payment'
-import { parseFigure } from '@/platform/typedFigure'
+import { parseTypedNumber } from '@/platform/typedNumber'
 
 /** Prices and payment methods for beans. */
 export interface RechargeOffer {
@@ -18,7 +18,7 @@ export interface RechargeOffer {
  * Converts an amount in yuan, typed or by the server, such as ￥10 or 1,000. A minus sign is ignored. Returns 0 for an
  * unreadable amount, such as 1,5.
  */
-export const readCents = (value: unknown) => toCents(Math.abs(parseFigure(String(value ?? '')) ?? 0))
+export const readCents = (value: unknown) => toCents(Math.abs(parseTypedNumber(String(value ?? '')) ?? 0))
 
 /** Missing fields get default values. */
 export function readOffer({ per_yuan = 100, amounts = [], alipay_enabled, wechat_enabled }: Partial<RechargeOfferRecord> = {}): RechargeOffer {

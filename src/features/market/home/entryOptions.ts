@@ -1,6 +1,6 @@
 import type { MarketBrand, MarketCategory } from '@/api/market'
 import { readCategories } from '@/domain/market/product'
-import { parseFigure } from '@/platform/typedFigure'
+import { parseTypedNumber } from '@/platform/typedNumber'
 import type { Option } from '@/ui/option'
 
 /** The brands of a category, and the brands that belong to no category. */
@@ -13,6 +13,6 @@ export const readConditions = (rows: readonly MarketCategory[]) => readCategorie
 
 /** Accepts 1,200.50, but neither 12a nor -3. */
 export function readEntryPrice(typed: string) {
-  const price = parseFigure(typed)
+  const price = parseTypedNumber(typed)
   return price !== undefined && price >= 0 ? price : undefined
 }

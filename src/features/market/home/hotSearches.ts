@@ -1,5 +1,5 @@
 import type { HotSearch as HotSearchRecord } from '@/api/market'
-import { formatChange } from '@/domain/market/figures'
+import { formatChange } from '@/domain/market/numbers'
 
 /** A popular search, with the change of its price. */
 export interface HotSearch {

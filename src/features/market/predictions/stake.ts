@@ -1,4 +1,4 @@
-import { expandQuantity } from '@/platform/typedFigure'
+import { expandQuantity } from '@/platform/typedNumber'
 
 /** Stakes are whole beans, up to the balance. */
 const getMaxStake = (balance: number) => Math.max(0, Math.floor(balance))

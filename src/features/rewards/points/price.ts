@@ -1,8 +1,8 @@
-import { formatFigure } from '@/domain/market/figures'
+import { formatNumber } from '@/domain/market/numbers'
 import { formatYuan, toCents } from '@/domain/money/amount'
 
 /** 2,800 */
-export const formatPoints = (points?: number) => formatFigure(points || 0)
+export const formatPoints = (points?: number) => formatNumber(points || 0)
 
 /** The money part of a price: +5.5元. Empty for 0, or +0元 with `showZero`. */
 export function formatCashPart(price: unknown, showZero = false) {

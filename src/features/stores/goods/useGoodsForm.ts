@@ -63,7 +63,7 @@ export function useGoodsForm(openNext?: () => unknown) {
       await saveGoods(mer_id, getGoodsChange(fields, savedFields), id)
       for (const page of pages.value) if (page.path === FIRST_PAGE) closePage(page)
     },
-    isRunning: () => !id && newGoodsCall.isRunning(mer_id),
+    isRunningElsewhere: () => !id && newGoodsCall.isRunning(mer_id),
     successText: '提交成功',
     failureText: '提交失败，请重试',
     sharedDraft: !openNext, // the other pages continue the draft of the first one

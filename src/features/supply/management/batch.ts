@@ -1,5 +1,5 @@
 import type { QuoteConflict, SupplyEditReply } from '@/api/supply'
-import { findChanges } from '@/domain/cards/bodies'
+import { getChangedContent } from '@/domain/cards/bodies'
 import type { CardForm } from '@/domain/cards/form'
 import { getErrorMessage } from '@/session/errors'
 import { getEntries } from './managedCard'
@@ -14,7 +14,7 @@ export const buildCloseBody = (card: ManagedCard, ids: readonly number[]) => ({ 
 
 /** Contains only the changed fields. Undefined without changes. */
 export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], before: CardForm, after: CardForm) {
-  const { service_flags, ...changes } = findChanges(card.kind, before, after)
+  const { service_flags, ...changes } = getChangedContent(card.kind, before, after)
   if (!service_flags && !Object.keys(changes).length) return undefined
   return {
     ...buildCloseBody(card, ids),

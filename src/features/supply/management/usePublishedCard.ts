@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { getGroupSupplyV2EntryDetail } from '@/api/supply'
 import type { ManagedCardRecord, SupplyCardPayload } from '@/api/supply'
-import { readUpdate } from '@/domain/cards/card'
+import { readCardUpdate } from '@/domain/cards/card'
 import { fetchOwnCards } from '@/domain/cards/ownCards'
 import { useAppEvent } from '@/platform/events'
 import { useLoad } from '@/screen/useLoad'
@@ -51,7 +51,7 @@ export function usePublishedCard(id: string) {
   }
 
   useAppEvent('supply_card_v2_update', (data) => {
-    const payload = readUpdate(data)
+    const payload = readCardUpdate(data)
     if (payload && String(payload.card_id) === String(record.value?.card_id)) applyDetail(payload)
   })
 

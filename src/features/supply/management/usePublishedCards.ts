@@ -2,7 +2,7 @@ import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { getUserSupplyV2ManagementList } from '@/api/supply'
 import type { ManagedCardRecord, ManagementQuery, ManagementReply } from '@/api/supply'
 import { isOwnCard } from '@/domain/cards/actions'
-import { readCard, readUpdate } from '@/domain/cards/card'
+import { readCard, readCardUpdate } from '@/domain/cards/card'
 import { getViewer } from '@/domain/cards/fetchCard'
 import { takesQuotes } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
@@ -80,7 +80,7 @@ export function usePublishedCards(initialKind: CardKind) {
     }, REFRESH_DELAY)
   }
   useAppEvent('supply_card_v2_update', (data) => {
-    const update = readUpdate(data)
+    const update = readCardUpdate(data)
     if (update && isOwnCard(readCard(update), getViewer())) scheduleRefresh()
   })
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, scheduleRefresh)

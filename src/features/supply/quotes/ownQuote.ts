@@ -1,9 +1,9 @@
 import type { MarketProductQuote } from '@/api/market'
 import type { Id } from '@/api/parameters'
-import { splitQuotePrice } from '@/domain/market/figures'
+import { splitQuotePrice } from '@/domain/market/numbers'
 import { getServerTime } from '@/platform/serverTime'
-import type { Option } from '@/ui/option'
 import { formatDate, readTime } from '@/ui/formatTime'
+import type { Option } from '@/ui/option'
 
 /** The user's quote for a product. */
 export interface OwnQuote {
@@ -41,8 +41,8 @@ export const readOwnQuote = (row: MarketProductQuote): OwnQuote => ({
 
 /** Public content of a quote, with the field names of its shared link. `spec` is the category. */
 export function getPublicFields({ name, price, category, statusText, years, date }: Omit<OwnQuote, 'id' | 'code' | 'status'>) {
-  const { figure, unit } = splitQuotePrice(price)
-  return { title: name, price: figure, price_unit: unit, spec: category.toUpperCase(), status: statusText, warranty: years ? `${years}年` : '', date }
+  const { number, unit } = splitQuotePrice(price)
+  return { title: name, price: number, price_unit: unit, spec: category.toUpperCase(), status: statusText, warranty: years ? `${years}年` : '', date }
 }
 
 /** Converts categories, products and conditions to options. Some products only have an id. */

@@ -2,7 +2,7 @@ import type { TradeForm, TradeListing } from '@/api/trade'
 import { qualityNames, situationNames } from '@/domain/trade/listing'
 import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { getPhoneError } from '@/domain/verification/validators'
-import { expandFigure, hasExponent, parseFigure } from '@/platform/typedFigure'
+import { expandTypedNumber, hasExponent, parseTypedNumber } from '@/platform/typedNumber'
 import type { Option } from '@/ui/option'
 import { getExpiryDate } from './expiry'
 import type { Expiry } from './expiry'
@@ -83,7 +83,7 @@ export const hasCondition = (kind: TradeKind, { category }: Pick<ListingFields, 
 
 /** A price may also be a text, such as 面议. */
 function getPriceError(price: string) {
-  if ((parseFigure(price) ?? 0) < 0) return '请输入大于0的数值'
+  if ((parseTypedNumber(price) ?? 0) < 0) return '请输入大于0的数值'
   return hasExponent(price) ? '请填写正确的价格' : ''
 }
 
@@ -116,7 +116,7 @@ export function buildListingRequest(kind: TradeKind, fields: ListingFields, { id
     title,
     desc,
     phone,
-    price: expandFigure(price),
+    price: expandTypedNumber(price),
     main_img: pictures[0] ?? (hadPictures ? '' : undefined),
     all_imgs: pictures.length || !hadPictures ? pictures : [''],
     category_id: Number(category[1]?.value),

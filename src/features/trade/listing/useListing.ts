@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { fetchOwnRecord } from '@/domain/people/ownRecord'
+import { fetchOwnProfile } from '@/domain/people/ownProfile'
 import { tradeKinds } from '@/domain/trade/tradeKinds'
 import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { useFeaturedAccess } from '@/domain/trade/useFeaturedAccess'
@@ -68,7 +68,7 @@ export function useListing(kind: TradeKind) {
       const needsMembership = data.is_high_quality === 1 && isForMembers()
       if (needsMembership && !store.isLogin) throw askForLogin()
       // The user's membership may have begun or ended since they signed in.
-      if (needsMembership) fetchOwnRecord().catch(console.info)
+      if (needsMembership) fetchOwnProfile().catch(console.info)
       unavailableReason.value = ''
       announceChange(recordType, id, data) // the list on the page below may be older
       return reply

@@ -1,4 +1,4 @@
-import type { AnsweredRecord } from '@/api/chats'
+import type { QuotedMessageRecord } from '@/api/chats'
 import type { Id } from '@/api/parameters'
 import type { SupplyCardPayload } from '@/api/supply'
 import { isSupplyConditionDisplayLabel } from '@/domain/cards/condition'
@@ -24,7 +24,7 @@ export interface QuotedCardFacts {
 }
 
 /** Reads the supply card that a message quotes. For other quoted messages, only the default texts are set. */
-export function getSupplyQuoteDisplayData(quotedRecord: AnsweredRecord = {}): QuotedCardFacts {
+export function getSupplyQuoteDisplayData(quotedRecord: QuotedMessageRecord = {}): QuotedCardFacts {
   const postType = cardKinds.find(kind => kind === quotedRecord.post_type) ?? findLegacyCardKind(quotedRecord.msn_type) ?? ''
   const typeLabel = postType ? kinds[postType].legacy?.quotedTitle ?? kinds[postType].title : '供需信息'
   const { sender_nickname = '', plain_text = '', post_id = '', supply_card: card } = postType ? quotedRecord : {}

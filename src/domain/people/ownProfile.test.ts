@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { getUserInfo } from '@/api/profile'
 import { commitLogin } from '@/session/commitLogin'
 import { useAppStore } from '@/session/store'
-import { fetchOwnRecord } from './ownRecord'
+import { fetchOwnProfile } from './ownProfile'
 
 vi.mock('@/api/profile')
 
@@ -15,6 +15,6 @@ test('ignores a reply about the previous user that arrives after a user switch',
     login(19)
     return { status: 200, data: { uid: 7, nickname: '何以川' } }
   })
-  await fetchOwnRecord()
+  await fetchOwnProfile()
   expect(useAppStore()).toMatchObject({ uid: 19, user: { uid: 19 } })
 })

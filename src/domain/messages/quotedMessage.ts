@@ -1,8 +1,8 @@
-import type { AnsweredRecord, MessageRecord } from '@/api/chats'
+import type { QuotedMessageRecord, MessageRecord } from '@/api/chats'
 import { formatInlineEmojiPreview } from './inlineEmoji'
 
 /** A quoted message: the copy of it that a reply contains. */
-export interface Answered {
+export interface QuotedMessage {
   id: string | number
   /** Name of the author. */
   name: string
@@ -12,13 +12,13 @@ export interface Answered {
   /** URL of a picture; empty for other kinds. */
   picture: string
   /** The server's record. Cards are read from it. */
-  source: AnsweredRecord
+  source: QuotedMessageRecord
 }
 
 const PICTURE = 3 // message type
 
 /** The message that this one quotes. */
-export function readAnswered({ quote, quote_log_id }: Pick<MessageRecord, 'quote' | 'quote_log_id'>): Answered | undefined {
+export function readQuotedMessage({ quote, quote_log_id }: Pick<MessageRecord, 'quote' | 'quote_log_id'>): QuotedMessage | undefined {
   if (!quote || !Object.keys(quote).length) return undefined
   const { log_id, msn_type = 0, content = '', image, plain_text } = quote
   const picture = image || (msn_type === PICTURE ? content : '')

@@ -13,7 +13,7 @@ const NUMBER = new RegExp(`^¥?\\s*([-−]?)\\s*(\\d+\\.?\\d*|\\.\\d+)\\s*([百�
  * Parses a number as people type and paste it: ¥2.35万, 2.35w, 23,500元 and 23500/台 are all 23500. Returns `undefined` for
  * anything that isn't exactly one number, such as 100-200, 1e5, 1万5 or 面议.
  */
-export function parseFigure(typed: string) {
+export function parseTypedNumber(typed: string) {
   const [, minus, figure, scale = ''] = NUMBER.exec(normalizeDigits(typed).normalize('NFKC').trim()) ?? []
   return figure ? Number(`${minus && '-'}${figure}e${exponents[scale.toLowerCase()] ?? 0}`) : undefined
 }
@@ -22,9 +22,9 @@ export function parseFigure(typed: string) {
 export const hasExponent = (typed: string) => /\de[-+]?\d/i.test(typed.normalize('NFKC'))
 
 /** Writes a parsed number in plain digits: 23500 for 2.35万. Half-typed numbers and other texts stay as they are. */
-export function expandFigure(typed: string) {
+export function expandTypedNumber(typed: string) {
   const plain = normalizeDigits(typed)
-  return /^[-\d.,\s]*$/.test(plain) ? plain : String(parseFigure(plain) ?? plain)
+  return /^[-\d.,\s]*$/.test(plain) ? plain : String(parseTypedNumber(plain) ?? plain)
 }
 
 /**
@@ -32,6 +32,6 @@ export function expandFigure(typed: string) {
  * validation, so that 100-200 never becomes 100200.
  */
 export function expandQuantity(typed: string) {
-  const plain = expandFigure(typed)
+  const plain = expandTypedNumber(typed)
   return /\d/.test(plain) ? plain : plain.replace(/[^.]/g, '')
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getSupplyQuoteDisplayData } from './answeredCard'
+import { getSupplyQuoteDisplayData } from './quotedCard'
 
 const emptyCard = {
   senderNickname: '',

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { GroupNoticeRecord } from '@/api/groups'
-import { readGroupNotice } from '@/domain/groups/notice/notice'
+import { readAnnouncement } from '@/domain/groups/announcement/announcement'
 import { isHiddenFromMember, getAnnouncementKey } from './announcementBanner'
 
-const read = (source: Partial<GroupNoticeRecord>) => readGroupNotice({ content: '周六停电', ...source })!
+const read = (source: Partial<GroupNoticeRecord>) => readAnnouncement({ content: '周六停电', ...source })!
 
 test.each([
   [{ notice_id: 5 }, '5'],

@@ -2,7 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import type { Id } from '@/api/parameters'
 import { getGroupSupplyStats, getGroupSupplyV2List } from '@/api/supply'
 import type { GroupSupplyStats, SupplyCardPayload } from '@/api/supply'
-import { isActive, readCard, readUpdate, updateCard } from '@/domain/cards/card'
+import { isActive, readCard, readCardUpdate, updateCard } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
 import { cardKinds } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
@@ -27,9 +27,9 @@ type Tab = CardKind | 'all'
 const TABS: readonly Tab[] = ['all', ...cardKinds]
 
 /** The group's cards: how many were published today, and lists of those that aren't closed yet. */
-export type Demand = ReturnType<typeof createGroupCards>
+export type GroupCards = ReturnType<typeof createGroupCards>
 
-export const [provideDemand, useDemand] = createInjectionState(createGroupCards)
+export const [provideGroupCards, useGroupCards] = createInjectionState(createGroupCards)
 
 function createGroupCards(room: Room) {
   const groupId = computed(() => getGroupId(room.chat))
@@ -88,7 +88,7 @@ function createGroupCards(room: Room) {
     return isActive(updatedCard) ? updatedCard : undefined
   }
   useAppEvent('supply_card_v2_update', (data) => {
-    const update = readUpdate(data)
+    const update = readCardUpdate(data)
     if (update) announceChange('supplyCard', `${update.group_id}:${update.log_id}`, update) // the card's `key`
   })
 

@@ -3,7 +3,7 @@ import type { Id } from '@/api/parameters'
 import { formatClock, formatDate, readTime } from '@/ui/formatTime'
 
 /** An announcement by the owner or an admin to all members. */
-export interface GroupNotice {
+export interface GroupAnnouncement {
   /** Undefined when the server sends no id. The notice can't be changed then. */
   readonly id: Id | undefined
   readonly text: string
@@ -21,7 +21,7 @@ export interface GroupNotice {
 }
 
 /** Undefined for a missing or blank notice. */
-export function readGroupNotice(record?: Partial<GroupNoticeRecord>): GroupNotice | undefined {
+export function readAnnouncement(record?: Partial<GroupNoticeRecord>): GroupAnnouncement | undefined {
   const text = record?.content?.trim()
   if (!record || !text) return undefined
   const { notice_id, publisher, publisher_group_nickname: nickname = '' } = record

@@ -2,9 +2,9 @@ import { createGroupNotice, deleteGroupNotice, getGroupNotice, updateGroupNotice
 import type { Id } from '@/api/parameters'
 import { createDeletion } from '@/session/deletion'
 import { withReadBack } from '@/session/withReadBack'
-import { readGroupNotice } from './notice'
+import { readAnnouncement } from './announcement'
 
-export const fetchAnnouncement = async (groupId: Id) => readGroupNotice((await getGroupNotice(groupId)).data)
+export const fetchAnnouncement = async (groupId: Id) => readAnnouncement((await getGroupNotice(groupId)).data)
 
 /** Changes the notice with this id, or creates one without it. */
 export function saveAnnouncement(group_id: Id, content: string, notice_id?: Id) {

@@ -1,13 +1,13 @@
 import type { SupplyCardType } from '@/api/supply'
 import { readCard } from '@/domain/cards/card'
-import { readAnswered } from '@/domain/messages/answered'
-import type { Answered } from '@/domain/messages/answered'
 import type { Message } from '@/domain/messages/message'
+import { readQuotedMessage } from '@/domain/messages/quotedMessage'
+import type { QuotedMessage } from '@/domain/messages/quotedMessage'
 
 /** Turns a message into the quoted message of a reply, until the server returns its own record. `name` is the sender's. */
-export function toAnswered({ id, kind, type, content, source }: Message, name: string): Answered {
+export function toQuotedMessage({ id, kind, type, content, source }: Message, name: string): QuotedMessage {
   const record = { log_id: id, sender_nickname: name, msn_type: type }
-  return readAnswered({ quote: { ...record, ...kind === 'supplyCard' ? toCardRecord(source) : { content } } })!
+  return readQuotedMessage({ quote: { ...record, ...kind === 'supplyCard' ? toCardRecord(source) : { content } } })!
 }
 
 function toCardRecord(source: Message['source']) {

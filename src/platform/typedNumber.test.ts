@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expandFigure, parseFigure, normalizeDigits, expandQuantity } from './typedFigure'
+import { expandTypedNumber, parseTypedNumber, normalizeDigits, expandQuantity } from './typedNumber'
 
 test.each([
   ['１００。５', '100.5'],
@@ -17,7 +17,7 @@ test.each([
   [-5, ['-5', '－5元']],
   [undefined, ['100-200', '1e5', '1万5', '1,5', '1.2.3', '100 200', '0x10', 'Infinity', '1万左右', '面议', '万', '-', '']],
 ])('each of these texts is parsed as %s', (figure, texts) => {
-  expect(texts.map(parseFigure)).toEqual(texts.map(() => figure))
+  expect(texts.map(parseTypedNumber)).toEqual(texts.map(() => figure))
 })
 
 test.each([
@@ -29,5 +29,5 @@ test.each([
   ['1e5', '1e5', '1e5'],
   ['几台', '几台', ''],
 ])('%s becomes %s in a number field, and %s in a quantity field', (typed, figure, count) => {
-  expect({ figure: expandFigure(typed), count: expandQuantity(typed) }).toEqual({ figure, count })
+  expect({ figure: expandTypedNumber(typed), count: expandQuantity(typed) }).toEqual({ figure, count })
 })

@@ -1,14 +1,14 @@
 import { computed, onScopeDispose, ref, shallowRef, watch, watchEffect } from 'vue'
 import { getGroupNotice } from '@/api/groups'
-import { readGroupNotice } from '@/domain/groups/notice/notice'
-import type { GroupNotice } from '@/domain/groups/notice/notice'
+import { readAnnouncement } from '@/domain/groups/announcement/announcement'
+import type { GroupAnnouncement } from '@/domain/groups/announcement/announcement'
 import { getGroupId } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { userStorage } from '@/session/userStorage'
 import { createInjectionState } from '../createInjectionState'
-import { hasChatId } from '../room'
+import { isChatIdKnown } from '../room'
 import type { Room } from '../room'
 import { isHiddenFromMember, getAnnouncementKey } from './announcementBanner'
 
@@ -16,25 +16,25 @@ const dismissals = userStorage('group_notice_banner_dismissed')
 
 /** The group's announcement (群公告), which the server calls notice. */
 function createAnnouncement(room: Room) {
-  const announcement = shallowRef<GroupNotice>()
+  const announcement = shallowRef<GroupAnnouncement>()
   const isDismissed = ref(false)
   const isLoaded = ref(false)
   const guard = useStaleGuard()
 
   const groupId = () => getGroupId(room.chat)
-  const getDismissalKey = (dismissed: GroupNotice) => `${room.me.id}:${groupId()}:${getAnnouncementKey(dismissed)}`
+  const getDismissalKey = (dismissed: GroupAnnouncement) => `${room.me.id}:${groupId()}:${getAnnouncementKey(dismissed)}`
 
-  function setAnnouncement(newAnnouncement: GroupNotice | undefined) {
+  function setAnnouncement(newAnnouncement: GroupAnnouncement | undefined) {
     announcement.value = newAnnouncement
     isDismissed.value = newAnnouncement !== undefined && getDismissalKey(newAnnouncement) in (dismissals.getRecord() ?? {})
   }
 
   async function load() {
-    if (!hasChatId(room) || room.removalReason) return
+    if (!isChatIdKnown(room) || room.removalReason) return
     const isCurrent = guard.start()
     try {
       const { data } = await getGroupNotice(groupId())
-      if (isCurrent()) setAnnouncement(readGroupNotice(data))
+      if (isCurrent()) setAnnouncement(readAnnouncement(data))
     } catch (error) {
       console.info('[chat] the group\'s announcement could not be loaded', error)
     }
@@ -59,17 +59,17 @@ function createAnnouncement(room: Room) {
   useAppEvent('group_notice', ({ group_id, action, ...record }) => {
     if (group_id && String(group_id) !== String(groupId())) return
     guard.cancel() // a running request may return an older announcement
-    const newAnnouncement = action === 'delete' ? undefined : readGroupNotice(record)
+    const newAnnouncement = action === 'delete' ? undefined : readAnnouncement(record)
     setAnnouncement(newAnnouncement)
     if (!newAnnouncement && !action) void load() // the event lacks the text
   })
   useAppEvent('socket_open', load) // a change may have been missed
 
-  watch(() => room.visible && hasChatId(room), (isSeen, wasSeen) => {
+  watch(() => room.visible && isChatIdKnown(room), (isSeen, wasSeen) => {
     if (wasSeen && !isSeen) saveDismissal('exit')
     if (isSeen) setAnnouncement(announcement.value)
   })
-  loadUnlessReconnecting(() => room.visible && hasChatId(room), load)
+  loadUnlessReconnecting(() => room.visible && isChatIdKnown(room), load)
   onScopeDispose(() => saveDismissal('exit'))
 
   return {
@@ -82,8 +82,8 @@ function createAnnouncement(room: Room) {
     /** Call this after the user has deleted the announcement. */
     clear: () => setAnnouncement(undefined),
     /** Shows the announcement again after it was closed. */
-    bringBack: () => { isDismissed.value = false },
+    reopen: () => { isDismissed.value = false },
   }
 }
 
-export const [provideNotice, useAnnouncement] = createInjectionState(createAnnouncement)
+export const [provideAnnouncement, useAnnouncement] = createInjectionState(createAnnouncement)

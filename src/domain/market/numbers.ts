@@ -1,4 +1,4 @@
-import { parseFigure, normalizeDigits } from '@/platform/typedFigure'
+import { parseTypedNumber, normalizeDigits } from '@/platform/typedNumber'
 import { formatExactPrice, groupDigits } from '@/ui/formatMoney'
 
 /** Parses a number, also from text such as "9,550". Undefined for anything else. */
@@ -10,13 +10,13 @@ export function toNumber(value: unknown) {
 }
 
 /** Parses a typed price. Undefined unless it is above 0 and has at most two decimals. */
-export function readTypedPrice(typed: string) {
-  const price = parseFigure(typed)
+export function parseTypedPrice(typed: string) {
+  const price = parseTypedNumber(typed)
   return price && price > 0 && Math.round(price * 100) / 100 === price ? price : undefined
 }
 
 /** 218,600 or 412.5: with at most three decimals, or with exactly `decimals`. Text that isn't a number stays unchanged. */
-export function formatFigure(value: unknown, decimals?: number) {
+export function formatNumber(value: unknown, decimals?: number) {
   const price = toNumber(value)
   if (price === undefined) return String(value ?? '')
   const absolute = Math.abs(price)
@@ -28,7 +28,7 @@ export function formatFigure(value: unknown, decimals?: number) {
 /** +1,305, -1.5, +0. `decimals` is the exact number of decimals: -0.61%. */
 export function formatSigned(value: number, decimals?: number, unit = '') {
   const rounded = Number(value.toFixed(decimals ?? 2))
-  return (rounded < 0 ? '-' : '+') + formatFigure(Math.abs(rounded), decimals) + unit
+  return (rounded < 0 ? '-' : '+') + formatNumber(Math.abs(rounded), decimals) + unit
 }
 
 /** Placeholder for missing numbers. */
@@ -51,7 +51,7 @@ export function getDirection(change: string) {
  */
 export function splitQuotePrice(value: unknown) {
   const price = toNumber(value)
-  if (price === undefined) return { figure: '', unit: '' }
-  if (price < 10_000) return { figure: price.toFixed(2), unit: '' }
-  return price % 100 ? { figure: formatExactPrice(price), unit: '' } : { figure: String(price / 10_000), unit: '万' }
+  if (price === undefined) return { number: '', unit: '' }
+  if (price < 10_000) return { number: price.toFixed(2), unit: '' }
+  return price % 100 ? { number: formatExactPrice(price), unit: '' } : { number: String(price / 10_000), unit: '万' }
 }

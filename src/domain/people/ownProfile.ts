@@ -23,21 +23,21 @@ function withoutIdentityCard(user: UserInfo): UserInfo {
 }
 
 /** Loads the user's own record and updates it on every page that shows it. */
-export const fetchOwnRecord = () => storeRecord(getUserInfo, ({ data }) => {
+export const fetchOwnProfile = () => storeRecord(getUserInfo, ({ data }) => {
   if (data?.uid == null) throw new Error('获取用户资料失败') // otherwise a form could overwrite the real data with empty fields
   return data
 })
 
 /** For pages that need an up-to-date record: loads it together with the page's own data, and returns that data. */
-export async function withOwnRecord<Reply>(request: () => Promise<Reply>) {
-  const [reply] = await Promise.all([request(), fetchOwnRecord()])
+export async function withOwnProfile<Reply>(request: () => Promise<Reply>) {
+  const [reply] = await Promise.all([request(), fetchOwnProfile()])
   return reply
 }
 
 /** For pages that show the record: the stored one is shown until the new one has loaded. */
-export function useOwnRecord(): Loaded<UserInfo> {
+export function useOwnProfile(): Loaded<UserInfo> {
   const store = useAppStore()
-  const record = useLoad(fetchOwnRecord)
+  const record = useLoad(fetchOwnProfile)
   const data = computed(() => record.data ?? (store.isLogin && store.userInfo?.uid !== undefined ? store.userInfo : undefined))
   return reactive({ ...toRefs(record), data })
 }
@@ -46,14 +46,14 @@ export function useOwnRecord(): Loaded<UserInfo> {
  * For pages that read the record from the store: reloads it whenever the page is shown. Returns a function that reloads
  * it at other times.
  */
-export function useOwnRecordReload() {
-  const { reload } = useLoad(fetchOwnRecord, { lazy: true })
+export function useOwnProfileReload() {
+  const { reload } = useLoad(fetchOwnProfile, { lazy: true })
   onPageShow(() => reload({ silent: true }))
   return () => reload({ silent: true })
 }
 
 /** Saves only the given fields, because the other ones may have changed on another device. */
-export const saveOwnRecord = (changes: Parameters<typeof editAvatar>[0]) =>
+export const saveOwnProfile = (changes: Parameters<typeof editAvatar>[0]) =>
   storeRecord(() => editAvatar(changes), () => ({ ...useAppStore().userInfo, ...changes }))
 
 /** Stores the record from the reply, unless the login has changed during the request. */

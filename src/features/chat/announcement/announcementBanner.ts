@@ -1,4 +1,4 @@
-import type { GroupNotice } from '@/domain/groups/notice/notice'
+import type { GroupAnnouncement } from '@/domain/groups/announcement/announcement'
 import { readTime } from '@/ui/formatTime'
 
 /** A short text that changes with the given one. Stored keys contain it, so the result must stay the same. */
@@ -9,7 +9,7 @@ function hash(text: string) {
 }
 
 /** Key for this version of an announcement. After closing one version, the user still sees the next one. */
-export function getAnnouncementKey(announcement: GroupNotice) {
+export function getAnnouncementKey(announcement: GroupAnnouncement) {
   const { banner_key, notice_version, updated_at } = announcement.source
   if (banner_key) return banner_key
   const { id, text } = announcement
@@ -24,7 +24,7 @@ const hiddenStatuses = ['hidden', 'dismissed', 'closed', 'seen', 'read', 'expire
  * Members don't see an announcement that they have read already, or that was published before they joined. `joinedAt` is
  * in milliseconds.
  */
-export function isHiddenFromMember(announcement: GroupNotice, joinedAt: number) {
+export function isHiddenFromMember(announcement: GroupAnnouncement, joinedAt: number) {
   const { viewer_banner_status: status = '', can_show_banner, is_new_member, is_old_member, updated_at } = announcement.source
   const isHiddenByServer = hiddenStatuses.includes(status) || can_show_banner === false || is_new_member === true || is_old_member === false
   const publishedAt = readTime(updated_at)?.getTime() ?? 0
