@@ -308,7 +308,7 @@ routes.get<{ list: OrderEntry[] }>('order/list', ({ world, user, query }) => {
   }
   const entries = purchasesOf(world, user.uid).flatMap((purchase): { numbers: string[], entry: OrderEntry }[] => {
     const { group_order_sn } = purchase
-    if (isUnpaid(purchase)) return status > 0 ? [] : [{ numbers: [group_order_sn], entry: toUnpaidEntry(world, purchase) }]
+    if (isUnpaid(purchase)) return status === 0 || status === -1 ? [{ numbers: [group_order_sn], entry: toUnpaidEntry(world, purchase) }] : []
     return purchase.orders
       .filter(order => !order.isHidden && hasStatus(order))
       .map(order => ({ numbers: [group_order_sn, order.order_sn], entry: toEntry(world, order) }))

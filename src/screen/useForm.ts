@@ -91,7 +91,7 @@ export function useForm<Fields extends object, Data, Result>(
     if (open) open.value = false
     afterSend?.(result)
     if (keepOpen) draft.applyRecord()
-  }, failureText, isRunningElsewhere, getFormName)
+  }, failureText, { isRunningElsewhere, getTaskName: getFormName })
 
   const draft = useDraft(`form_${name}_${id ?? ''}`, '', fields, {
     lazy: true,

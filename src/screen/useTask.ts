@@ -9,12 +9,18 @@ interface Task<Args extends unknown[]> {
   run: (...args: Args) => Promise<boolean>
 }
 
+interface Options {
+  /** Whether the same action is running elsewhere, such as in a closed sheet. */
+  isRunningElsewhere?: () => boolean
+  /** Name of the action. Begins the error text for a user who has left the page by then. */
+  getTaskName?: () => string
+}
+
 /**
  * Runs an action of the user, one at a time. Shows why it failed, and reloads stale data after a refusal. If the login has expired,
- * the user signs in and returns here. `isRunningElsewhere`: whether the same action is running elsewhere, such as in a closed sheet.
- * `getTaskName` names the action after a failure: see `showError`.
+ * the user signs in and returns here. `failureText` is shown if neither the server nor the network gives a reason.
  */
-export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise<unknown>, fallback?: string, isRunningElsewhere = () => false, getTaskName = () => ''): Task<Args> {
+export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise<unknown>, failureText?: string, { isRunningElsewhere = () => false, getTaskName = () => '' }: Options = {}): Task<Args> {
   const busy = ref(false)
   const running = computed(() => busy.value || isRunningElsewhere())
 
@@ -27,7 +33,7 @@ export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise
       return true
     } catch (error) {
       if (!isSameUser()) return false
-      await showError(error, fallback, getTaskName())
+      await showError(error, failureText, getTaskName())
       invalidatePage(error)
       return false
     } finally {

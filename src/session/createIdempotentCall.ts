@@ -71,7 +71,7 @@ interface Attempt<Input> {
  * Does something exactly once, although the reply can get lost:
  *
  *   const withdrawal = createIdempotentCall('withdrawal', { send: withdraw, existingIds: …, find: …, resultPage: '提现记录' })
- *   const submit = useTask(() => withdrawal.run(fields), '提现失败', withdrawal.isRunning)
+ *   const submit = useTask(() => withdrawal.run(fields), '提现失败', { isRunningElsewhere: withdrawal.isRunning })
  *
  * No request is repeated automatically. `run` resolves when it has succeeded. Otherwise it fails:
  * - with the server's error, or without a text if there was no reply, so that the screen shows its own,

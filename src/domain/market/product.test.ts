@@ -21,6 +21,11 @@ test('a product without a price history gets its first and its last price', () =
   expect(readProduct({ ...row, latest_price: 100, change_24h: 5 })).toMatchObject({ prices: [95, 100], basePrice: 95 })
 })
 
+test('a price that is a text gives the chart no prices', () => {
+  const latest_price = '面议' as unknown as number
+  expect(readProduct({ ...row, latest_price, change_24h: 5 })).toMatchObject({ price: '面议', prices: [], basePrice: undefined })
+})
+
 test('leaves out candles with a missing price, and the others keep their dates', () => {
   const data = [[1, 2, 0.5, 3], [1, 2, 3], ['x', 1, 1, 1], [4, null, 3, 6], [4, 5, 3, 6]] as number[][]
   expect(readCandles({ chart: { categories: ['a', 'b', 'c', 'd', ''], series: [{ data: [] }, { data }] } })).toEqual([

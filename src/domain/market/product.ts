@@ -29,7 +29,8 @@ export function readProduct(row: MarketProductRecord, index = 0): MarketProduct 
   const hasFallen = delta.startsWith('-') && delta !== UNKNOWN // which is --
   // A small fall of an expensive product rounds to +0.00%: it becomes -0.00%.
   const rate = formatChange(row.change_pct_24h, 2, '%').replace(/^\+(?=0\.00%)/, hasFallen ? '-' : '+')
-  const firstAndLast = price === undefined || change === undefined ? [] : [price - change, price]
+  // The server may send a text such as 面议 in place of a number: without the filter, the chart would get NaN.
+  const firstAndLast = price === undefined || change === undefined ? [] : [price - change, price].filter(Number.isFinite)
   const code = row.code.trim()
   return {
     key: String(row.id || code || `row ${index}`),

@@ -125,7 +125,7 @@ export function useCheckout() {
     } finally {
       hideLoading()
     }
-  }, '订单提交失败，请重试', () => orderCall.isRunning(cartId))
+  }, '订单提交失败，请重试', { isRunningElsewhere: () => orderCall.isRunning(cartId) })
 
   /** Leaves the page after the order was created. */
   function leaveCheckout(order_id: Id, paymentResult: PaymentResult) {

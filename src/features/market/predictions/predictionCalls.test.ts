@@ -1,11 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import type { BeansLogRecord } from '@/api/beans'
-import { stakeCall } from './predictionCalls'
+import { fetchBalance, stakeCall } from './predictionCalls'
 
 /** The server's log of beans, before the stake and after it. */
 const server = vi.hoisted(() => ({ log: [] as Partial<BeansLogRecord>[], nextLog: [] as Partial<BeansLogRecord>[] }))
 vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
-vi.mock('@/api/beans', () => ({ getComputeBeansLogs: async () => ({ data: { list: server.log } }) }))
+vi.mock('@/api/beans', () => ({
+  getComputeBeansLogs: async () => ({ data: { list: server.log } }),
+  getUserComputeBeans: async () => ({ data: {} }),
+}))
 vi.mock('@/api/predictions', () => ({ voteMarketPrediction: async () => { server.log = server.nextLog; throw '请求失败' } }))
 
 const expense = { id: 2, tag: '参与预测', title: 'H100 能涨吗？', delta: -100, created_at: '2026-06-17 09:38:00' }
@@ -25,4 +28,8 @@ test.each([
   await vi.runAllTimersAsync()
   expect(await outcome).toBe(result)
   stakeCall.markDone('1')
+})
+
+test('the balance of a user who never had beans is 0, not unknown', async () => {
+  expect(await fetchBalance()).toEqual({ data: 0 })
 })

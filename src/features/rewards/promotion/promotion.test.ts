@@ -8,6 +8,7 @@ test('shows a failed withdrawal as a gain, with the reason', () => {
   expect(readWithdrawal(record)).toEqual({ text: '提现到零钱', amount: '-50.00' })
   expect(readWithdrawal({ ...record, status: -1 })).toEqual({ text: '提现失败(户名不符)', amount: '+50.00' })
   expect(readWithdrawal({ ...record, extract_type: 4 }).text).toBe('')
+  expect(readWithdrawal({ ...record, status: undefined as unknown as number }).amount).toBe('-50.00') // the server may leave it out
 })
 
 test('marks only frozen income, not expenses', () => {
