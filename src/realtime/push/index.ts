@@ -1,15 +1,10 @@
 import type { Chat } from '@/domain/messages/chat'
 import { getDevice } from '@/platform/device'
-import { emitAppEvent } from '@/platform/events'
-import { getPlugin } from '@/platform/plugins'
 import { hasAppPrivacyConsent } from '@/session/consent'
-import type { PushAdapter } from './adapter'
-import { createApnsAdapter } from './apnsAdapter'
 import type { ApnsAdapter } from './apnsAdapter'
+import type { Push } from './createPush'
 import { getChatConversationKey } from './payload'
 import { choosePushProvider } from './provider'
-import { createPushRegistration } from './registration'
-import { createXiaomiAdapter } from './xiaomiAdapter'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -18,39 +13,27 @@ declare module '@/platform/events' {
   }
 }
 
-interface Push {
-  registration: ReturnType<typeof createPushRegistration>
-  adapter: PushAdapter
-  /** The same adapter, with the functions that only iPhones have. */
-  iphone?: ApnsAdapter
-}
-
-function createPush(): Push | undefined {
-  const provider = choosePushProvider(getDevice())
-  if (provider === 'apns') {
-    const plugin = getPlugin('orvappApnsPush')
-    const iphone = plugin && createApnsAdapter(plugin, () => emitAppEvent('push:notification-click'))
-    return iphone && { registration: createPushRegistration(provider, iphone), adapter: iphone, iphone }
-  }
-  if (provider === 'xiaomi') {
-    const plugin = getPlugin('orvappXiaomiPush')
-    const adapter = plugin && createXiaomiAdapter(plugin, {
-      appId: import.meta.env.VITE_XIAOMI_PUSH_APP_ID ?? '',
-      appKey: import.meta.env.VITE_XIAOMI_PUSH_APP_KEY ?? '',
-    })
-    return adapter && { registration: createPushRegistration(provider, adapter), adapter }
-  }
-  return undefined
-}
-
 /** The phone's notifications. Without a push service, as in a browser, every call resolves at once. No call ever rejects. */
 export function createPushFacade() {
-  let push: Push | undefined
+  let connection: Promise<Push | undefined> | undefined
+
+  /** Browsers never load the code for push services. */
+  async function connect() {
+    const provider = choosePushProvider(getDevice())
+    if (!provider) return undefined
+    connection ??= import('./createPush').then(({ createPush }) => createPush(provider))
+    const push = await connection.catch((error: unknown) => {
+      connection = undefined
+      throw error
+    })
+    if (!push) connection = undefined
+    return push
+  }
 
   /** Returns `withoutPush` if the phone has no push service, and `afterError` if `run` fails. `name` is for the log. */
   async function callPush<T>(name: string, withoutPush: T, run: (push: Push) => T | Promise<T>, afterError = withoutPush) {
     try {
-      push ??= createPush()
+      const push = await connect()
       return push ? await run(push) : withoutPush
     } catch (error) {
       console.warn(`[push] ${name} unavailable`, error)
