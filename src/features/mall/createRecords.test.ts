@@ -2,12 +2,13 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { editAddress, getAddressList } from '@/api/addresses'
 import type { UserAddress } from '@/api/addresses'
+import { RETRY_WINDOW } from '@/session/createAttemptLog'
 import { useCreateAddress } from './createRecords'
 
 vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
 vi.mock('@/api/addresses', () => ({ editAddress: vi.fn(), getAddressList: vi.fn() }))
 
-test('an address whose reply was lost is created once per draft, however often the form is opened', async () => {
+test('an address whose reply was lost isn\'t created again, unless its content is different after five minutes', async () => {
   vi.useFakeTimers()
   setActivePinia(createPinia())
   const rows: UserAddress[] = []
@@ -28,8 +29,8 @@ test('an address whose reply was lost is created once per draft, however often t
     }
     return { status: 200, data: { address_id } }
   })
-  const submit = async (detail: string, draft: string) => {
-    const result = useCreateAddress()({ detail } as UserAddress, draft).catch((error: unknown) => error)
+  const submit = async (detail: string, draftId: string) => {
+    const result = useCreateAddress()({ detail } as UserAddress, draftId).catch((error: unknown) => error)
     await vi.advanceTimersByTimeAsync(20_000)
     return result
   }
@@ -43,17 +44,19 @@ test('an address whose reply was lost is created once per draft, however often t
   expect(await submit('良睦路 1399 号', 'one')).toMatchObject({ address_id: 1 })
   expect(getSavedDetails()).toEqual(['良睦路 1399 号'])
 
+  // After five minutes, the same content is still the same address.
   connection = 'losesReply'
   await submit('文三路', 'another')
   connection = 'online'
-  vi.advanceTimersByTime(300_000)
+  vi.advanceTimersByTime(RETRY_WINDOW)
   await submit('文三路', 'another')
   expect(getSavedDetails()).toEqual(['良睦路 1399 号', '文三路'])
 
+  // Different content is then a new one.
   connection = 'losesReply'
   await submit('余杭塘路', 'third')
   connection = 'online'
-  vi.advanceTimersByTime(300_000)
+  vi.advanceTimersByTime(RETRY_WINDOW)
   await submit('莫干山路', 'third')
   expect(getSavedDetails()).toEqual(['良睦路 1399 号', '文三路', '余杭塘路', '莫干山路'])
 })

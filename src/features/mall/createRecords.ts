@@ -8,7 +8,7 @@ import type { IsNew } from '@/session/createIdempotentCall'
 import { userStorage } from '@/session/userStorage'
 import { ifMatches } from '@/session/withReadBack'
 
-interface Plan<Content, Row> {
+interface CreateRecordOptions<Content, Row> {
   create: (content: Content) => Promise<Row>
   existingIds: () => Promise<number[]>
   find: (content: Content, isNew: IsNew) => Promise<Row | undefined>
@@ -19,6 +19,7 @@ interface Plan<Content, Row> {
 
 /** Stored on the phone, so fields can't be renamed. */
 interface Submission<Content> {
+  /** Id of the form's draft. */
   draft: string
   /** The content of the form. */
   what: Content
@@ -28,10 +29,10 @@ interface Submission<Content> {
 
 /**
  * Returns a composable for a form that creates records: `const createAddress = useCreateAddress()`, and then
- * `createAddress(content, draft)`. `draft` identifies the form's draft. If the reply gets lost and the user sends the
+ * `createAddress(content, draftId)`. `draftId` identifies the form's draft. If the reply gets lost and the user sends the
  * form again, the record that was created is changed instead of creating a second one.
  */
-function defineCreateRecord<Content extends object, Row>(key: string, { create, existingIds, find, update, resultPage }: Plan<Content, Row>) {
+function defineCreateRecord<Content extends object, Row>(key: string, { create, existingIds, find, update, resultPage }: CreateRecordOptions<Content, Row>) {
   const recordCall = createIdempotentCall(key, {
     send: async (submission: Submission<Content>) => ({ ...submission, row: await create(submission.what) }),
     existingIds,
@@ -46,16 +47,16 @@ function defineCreateRecord<Content extends object, Row>(key: string, { create, 
   const unsavedRecord = userStorage(`arrived_${key}`)
 
   return () => {
-    recordCall.prepare({ what: {} })
-    return async (content: Content, draft: string) => {
+    recordCall.prepare({ what: {} }) // the content doesn't matter for reading the existing ids
+    return async (content: Content, draftId: string) => {
       function isSameRecord(previous: Submission<Content>) {
-        if (previous.draft !== draft) return false
+        if (previous.draft !== draftId) return false
         // After a longer time, different content means a new record.
         return Date.now() - previous.at < RETRY_WINDOW || JSON.stringify(previous.what) === JSON.stringify(content)
       }
       recordCall.markDone(previous => !isSameRecord(previous)) // a lost request for another record must not be continued
       const previous = unsavedRecord.getRecord<Submission<Content> & { row: Row }>()
-      const created = previous && isSameRecord(previous) ? previous : await recordCall.run({ draft, what: content, at: Date.now() })
+      const created = previous && isSameRecord(previous) ? previous : await recordCall.run({ draft: draftId, what: content, at: Date.now() })
       const hasOlderContent = created.what !== content // created by an earlier request
       if (hasOlderContent) {
         unsavedRecord.set(created)
@@ -72,7 +73,7 @@ const fetchAddresses = async () => (await getAddressList({ page: 1, limit: 100 }
 export const useCreateAddress = defineCreateRecord('address', {
   create: async (address: Omit<UserAddress, 'address_id'>) => (await editAddress(address)).data,
   existingIds: async () => (await fetchAddresses()).map(({ address_id }) => address_id),
-  // The server may make the first address the default one.
+  // The server may make the first address the default one, so only a default that the user has chosen is compared.
   find: async (address, isNew) => (await fetchAddresses())
     .find(saved => isNew(saved.address_id) && ifMatches(saved, { ...address, is_default: address.is_default || undefined })),
   update: ({ address_id }, address) => editAddress({ ...address, address_id }),

@@ -10,9 +10,10 @@ test.each([
 })
 
 test('doesn\'t take a street for the name', () => {
-  const address = '浙江省 杭州市 余杭区 未来科技城 良睦路1399号'
+  const district = '浙江省 杭州市 余杭区'
+  const address = `${district} 未来科技城 良睦路1399号`
   expect(readPastedAddress(`${address} 何以川 13705713316`)).toEqual({ name: '何以川', phone: '13705713316', address })
-  expect(readPastedAddress(`${address.slice(0, 11)} 何以川 13705713316 良睦路1399号`)).toMatchObject({ name: '何以川' })
+  expect(readPastedAddress(`${district} 何以川 13705713316 良睦路1399号`)).toMatchObject({ name: '何以川' })
 })
 
 test.each(['良睦路 1399 号', '13705713316'])('ignores %s, which isn\'t a complete address', text => expect(readPastedAddress(text)).toBeUndefined())

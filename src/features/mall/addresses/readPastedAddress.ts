@@ -18,11 +18,11 @@ export function readPastedAddress(text: string): PastedAddress | undefined {
   const phoneIndex = text.indexOf(phoneText)
   const textAroundPhone = [text.slice(0, phoneIndex), text.slice(phoneIndex + phoneText.length)]
   /** The pieces before the phone number, and those after it. */
-  const split = (separator: RegExp) => textAroundPhone
+  const splitAroundPhone = (separator: RegExp) => textAroundPhone
     .map(part => part.replace(labelPattern, '\n').split(separator).map(piece => piece.trim()).filter(Boolean))
-  // Spaces only separate the name from the address when no piece between other separators is a name.
+  // An address can contain spaces, so they separate pieces only if the other separators don't yield a name.
   for (const separator of [/[\n,，;；\t]+/, /[\s,，;；]+/]) {
-    const [before = [], after = []] = split(separator)
+    const [before = [], after = []] = splitAroundPhone(separator)
     const pieces = [...before, ...after]
     const piecesNextToPhone = [before.length - 1, before.length] // the name is usually there
     const nameIndex = [...piecesNextToPhone, ...pieces.keys()].find(index => pieces[index] && isName(pieces[index]))
@@ -31,6 +31,6 @@ export function readPastedAddress(text: string): PastedAddress | undefined {
     return pieces.length ? { name, phone: digits.join(''), address: pieces.join(' ') } : undefined
   }
   // No name was found.
-  const address = split(/\s+/).flat().join(' ')
+  const address = splitAroundPhone(/\s+/).flat().join(' ')
   return address ? { name: '', phone: digits.join(''), address } : undefined
 }

@@ -10,7 +10,7 @@ async function countInCart({ product_id, unique }: Choice) {
   return lines.find(line => String(line.product_id) === String(product_id) && line.productAttr.unique === unique)?.cart_num ?? 0
 }
 
-/** Adds a product to the cart. */
+/** Adds a product to the cart. Returns only `true`, because after a lost reply nobody knows the reply's data. */
 export const cartCall = createIdempotentCall('cart', {
   send: async (choice: Choice) => Boolean(await addToCart({ ...choice, is_new: 0 /* stays in the cart */ })),
   /**

@@ -33,7 +33,7 @@ export const getCheckoutErrors = ({ paymentMethod, preview, isAgreed, contact, f
   },
   // The answers to the shop's own form.
   answers: form.map(getItemError).find(Boolean) ?? '',
-  // Numeric keys are sorted, so the first remark belongs to the shop with the lowest id.
+  // Only one remark is checked: that for the shop with the lowest id, because numeric keys are sorted.
   remarks: hasEmoji(Object.values(remarks)[0] ?? '') ? '备注不允许输入表情！' : '',
 })
 

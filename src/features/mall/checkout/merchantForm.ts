@@ -3,6 +3,9 @@ import { isMobileValue } from '@/api/mobile'
 import { getServerTime } from '@/platform/serverTime'
 import { formatClock, formatDate } from '@/ui/formatTime'
 
+/** Kinds of text fields, as the server numbers them. */
+export const textKinds = { any: 0, mobile: 1, identityCard: 2, email: 3, positiveNumber: 4 } as const
+
 /** A field of a shop's own form with its value: a text, two dates, or pictures. */
 export interface FormItem {
   kind: FormItemKind
@@ -11,7 +14,7 @@ export interface FormItem {
   required: boolean
   placeholder: string
   options: string[]
-  /** For texts. 0: any text, 1: mobile number, 2: identity card, 3: e-mail, 4: number above 0. */
+  /** One of `textKinds`, if the field is a text. */
   textKind: number
   maxPictures: number
   value: string | string[]
@@ -65,22 +68,21 @@ const isIdentityCard = (text: string) => identityCardPatterns.some(pattern => pa
 
 const isBlank = ({ value }: FormItem) => typeof value === 'string' && !value.trim()
 const getText = ({ value }: FormItem) => String(value)
-/** For the numbers, see `FormItem.textKind`. */
 export const isTextOfKind = ({ kind, textKind }: FormItem, expectedTextKind: number) => kind === 'texts' && textKind === expectedTextKind
 
 /** The first check that fails is shown, with the field's label after its text. */
 const checks: [text: string, isInvalid: (item: FormItem) => boolean][] = [
-  ['请填写', item => (isTextOfKind(item, 0) || ['dates', 'times', 'selects', 'citys', 'checkboxs'].includes(item.kind)) && isBlank(item)],
+  ['请填写', item => (isTextOfKind(item, textKinds.any) || ['dates', 'times', 'selects', 'citys', 'checkboxs'].includes(item.kind)) && isBlank(item)],
   ['请选择', item => item.kind === 'timeranges' && !item.value],
   ['请选择', item => item.kind === 'dateranges' && !item.value.length],
-  ['请填写大于0的', item => isTextOfKind(item, 4) && Number(item.value) <= 0],
-  ['请填写正确的', item => isTextOfKind(item, 3) && !isEmail(getText(item))],
-  ['请填写正确的', item => isTextOfKind(item, 1) && !isMobileValue(item.value)],
-  ['请填写正确的', item => isTextOfKind(item, 2) && !isIdentityCard(getText(item))],
+  ['请填写大于0的', item => isTextOfKind(item, textKinds.positiveNumber) && Number(item.value) <= 0],
+  ['请填写正确的', item => isTextOfKind(item, textKinds.email) && !isEmail(getText(item))],
+  ['请填写正确的', item => isTextOfKind(item, textKinds.mobile) && !isMobileValue(item.value)],
+  ['请填写正确的', item => isTextOfKind(item, textKinds.identityCard) && !isIdentityCard(getText(item))],
   ['请上传', item => item.kind === 'uploadPicture' && !item.value.length],
 ]
 
-/** Optional fields are only checked when they are filled in. */
+/** Optional fields are only checked when they are filled in. Radio buttons never are: their first option is the default. */
 const needsCheck = (item: FormItem) => item.kind !== 'radios'
   && (item.required || (item.kind !== 'uploadPicture' && item.kind !== 'dateranges' && !isBlank(item)))
 

@@ -31,7 +31,7 @@ export const orderCall = createIdempotentCall('order', {
   async find({ order, price, goods }, isNew) {
     for (const { order_id, status, orderProduct } of await fetchLatest()) {
       if (!isNew(order_id)) continue
-      const isPaid = Boolean(status) // without a status, the order's details decide
+      const isPaid = Boolean(status) // 0 or missing: the order's details are compared below
       // When the balance was charged at once, the list has one entry per shop and no id of the whole order.
       const isPartOfOrder = describeLines(orderProduct).every(line => goods.includes(line))
       if (isPaid && isPartOfOrder) throw new Error('this may be the order whose reply was lost') // the outcome stays unknown

@@ -19,14 +19,14 @@ import { useAppStore } from '@/session/store'
 import { orderPayment } from '../orders/payments'
 import { getCheckoutErrors } from './checkoutErrors'
 import { invoiceChoice } from './invoiceChoice'
-import { isTextOfKind, readForm } from './merchantForm'
+import { isTextOfKind, readForm, textKinds } from './merchantForm'
 import type { FormItem } from './merchantForm'
 import { describeGoods, orderCall } from './orderCall'
 import { usePreview } from './usePreview'
 
 /** Answers by the key of the question. */
 const toAnswers = (form: FormItem[]) => Object.fromEntries(form.map(({ key, value }) => [key, value]))
-const isIdentityCard = (item: FormItem) => isTextOfKind(item, 2)
+const isIdentityCard = (item: FormItem) => isTextOfKind(item, textKinds.identityCard)
 
 /** State of the checkout page: price, input, sending the order and paying. */
 export function useCheckout() {
@@ -94,7 +94,7 @@ export function useCheckout() {
           cart_id: cartId.split(','),
           address_id: preview.choice.address?.address_id,
           use_coupon: preview.choice.coupons,
-          takes: preview.choice.takes,
+          takes: preview.choice.pickupShopIds,
           use_integral: preview.choice.usesPoints,
           pay_type: paymentMethod.value,
           mark: { ...input.remarks },
@@ -119,7 +119,7 @@ export function useCheckout() {
         closePage()
         return toast('订单已提交，请到“我的订单”付款')
       }
-      hideLoading()
+      hideLoading() // the payment shows its own progress
       const paymentResult = order.paid ? 'paid' : await orderPayment.pay(order.order_id, paymentMethod.value, { showProgress: showLoading })
       leaveCheckout(order.order_id, paymentResult)
     } finally {

@@ -15,7 +15,7 @@ import type { CouponChoice } from './coupons'
 interface Choice {
   address?: UserAddress
   /** Ids of the shops where the goods are picked up. */
-  takes: number[]
+  pickupShopIds: number[]
   coupons: CouponChoice
   usesPoints: boolean
 }
@@ -26,7 +26,7 @@ interface Choice {
  */
 export function usePreview(cartId: string) {
   const data = shallowRef<OrderConfirmResponse>()
-  const choice = shallowRef<Choice>({ takes: [], coupons: {}, usesPoints: false })
+  const choice = shallowRef<Choice>({ pickupShopIds: [], coupons: {}, usesPoints: false })
   const problem = shallowRef<Problem>()
   const loading = ref(false)
   const guard = useStaleGuard()
@@ -44,7 +44,7 @@ export function usePreview(cartId: string) {
       const { data: preview } = await getOrderConfirm({
         cart_id: cartId.split(','),
         address_id: newChoice.address?.address_id,
-        takes: newChoice.takes,
+        takes: newChoice.pickupShopIds,
         use_coupon: newChoice.coupons,
         use_integral: newChoice.usesPoints,
       })
@@ -53,7 +53,7 @@ export function usePreview(cartId: string) {
       data.value = preview
       choice.value = {
         address: newChoice.address,
-        takes: preview.order.filter(({ order }) => order.isTake === 1).map(({ mer_id }) => mer_id),
+        pickupShopIds: preview.order.filter(({ order }) => order.isTake === 1).map(({ mer_id }) => mer_id),
         coupons: getSelectedCoupons(preview),
         usesPoints: preview.useIntegral,
       }

@@ -26,5 +26,6 @@ test('a coupon can be claimed unless is_use says otherwise; some servers send an
     button.click()
     await new Promise((resolve) => { setTimeout(resolve) })
   }
+  // The ids are the indexes in the list above.
   expect(vi.mocked(receiveCoupon).mock.calls).toEqual([[0], [1]])
 })

@@ -3,7 +3,7 @@ import { formatCouponDates } from '@/domain/orders/formatCouponDates'
 
 /** By `type`. */
 const kindLabels = ['通用券', '品类券']
-/** By `is_use`. */
+/** By `is_use`. Some servers send an empty text instead of 0. */
 const actionTexts = ['立即领取', '已领取', '已领完']
 
 /** Props of `Coupon` for a coupon that can be claimed. */

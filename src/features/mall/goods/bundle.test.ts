@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { DiscountBundle, GoodsSku } from '@/api/goods'
 import { selectAllProducts, isRequired, isBundleSoldOut, getBundleTotal } from './bundle'
 
+/** `ot_price` is the price outside of the bundle. */
 const sku = (price: string, ot_price: string, stock = 3): GoodsSku => ({ unique: price, values: [], price, ot_price, stock, image: '' })
 const product = (product_id: number, ...skus: GoodsSku[]) => ({ product_id, skus, image: '', store_name: '', product: skus[0]!, attributes: [] })
 const bundle: DiscountBundle = {

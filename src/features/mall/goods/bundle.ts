@@ -18,7 +18,7 @@ export const selectAllProducts = ({ discountsProduct }: DiscountBundle): BundleC
 /** In bundles of type 1, the first product can't be left out. */
 export const isRequired = ({ type }: DiscountBundle, index: number) => type === 1 && index === 0
 
-/** In cents: the price, and the savings compared to buying the products separately. */
+/** In cents: the price, and the savings compared to buying the products separately (`ot_price`). */
 export function getBundleTotal(choices: readonly BundleChoice[]) {
   const selected = choices.filter(({ checked }) => checked)
   const price = selected.reduce((sum, { sku }) => sum + toCents(sku.price), 0)

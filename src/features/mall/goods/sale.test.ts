@@ -4,6 +4,7 @@ import { getBuyLabel, getDeliveryText, getUnavailableReason } from './sale'
 const goods = { is_sold: true, stop_time: 0, postage: '0.00', skus: [{ stock: 0 }, { stock: 1 }] }
 const presale = { presell_type: 2, final_start_time: '', final_end_time: '', delivery_type: 1, delivery_day: 15 } as const
 
+// Product, text of the button, delivery, and the reason why it can't be bought.
 test.each([
   ['ordinary', goods, '立即购买', '快递配送，免运费', ''],
   ['sold out', { ...goods, postage: '18.00', skus: [{ stock: 0 }] }, '立即购买', '快递配送，运费 ¥18.00', '已售罄'],

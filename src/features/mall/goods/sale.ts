@@ -10,7 +10,7 @@ export function getBuyLabel({ stop_time, presale, group_buy }: GoodsOnSale, isJo
   return stop_time ? '立即抢购' : '立即购买'
 }
 
-/** Reason why a product can't be bought; empty when it can. */
+/** Reason why a product can't be bought; empty when it can. `is_sold` means on sale, not sold out. */
 export function getUnavailableReason({ is_sold, stop_time, skus }: GoodsOnSale) {
   if (!is_sold) return stop_time ? '活动已结束' : '商品已下架'
   return skus.every(({ stock }) => !stock) ? '已售罄' : ''

@@ -15,7 +15,7 @@ export const owesFinalPayment = (presale?: PresellOrder): presale is PresellOrde
 export const isPaying = ({ order_id, status, presellOrder }: Order) =>
   (status === 0 && orderPayment.isPending(order_id)) || (status === 1 && owesFinalPayment(presellOrder) && finalPayment.isPending(order_id))
 
-/** Number of pieces in a running refund. */
+/** Number of pieces in the running refund, whose id is `refunding`. */
 export function countRefundingPieces({ refunding, total_num, refunded_num = 0, orderProduct }: Order) {
   if (!refunding) return 0
   const returnableCount = orderProduct.reduce((sum, { refund_num }) => sum + refund_num, 0)

@@ -8,7 +8,7 @@ export const orderPayment = createPayment('order', {
   start: (id: Id, method) => payOrder(id, method),
   async isPaid(id) {
     if ((await getPayResult(id)).data.paid === 1) return true
-    if (await isRefused(groupOrderDetail(id))) throw orderClosedError
+    if (await isRefused(groupOrderDetail(id))) throw orderClosedError // closed orders can't be read
     return false
   },
   scope: id => id,

@@ -23,6 +23,7 @@ export function useOrderActions(onChange: () => unknown) {
 
   const askForConfirmation = async (content: string, confirmText: string) => (await showModal({ title: '提示', content, confirmText, cancelText: '再想想', danger: true })).confirm
 
+  /** Cancels an unpaid order, or a presale of which only the deposit is paid. */
   const cancel = useTask(async ({ order_id, status }: Order) => {
     if (!await askForConfirmation('确认取消该订单?', '取消订单')) return
     const isUnpaid = status === 0
@@ -48,7 +49,7 @@ export function useOrderActions(onChange: () => unknown) {
     label,
     busy: task.running && runningId.value === order.order_id,
     run() {
-      if (!task.running) runningId.value = order.order_id
+      if (!task.running) runningId.value = order.order_id // a running task ignores further calls
       return task.run(order)
     },
   })

@@ -46,9 +46,9 @@ export const refundCall = createIdempotentCall('refund', {
     (await createRefund(order_id, { ...request, refund_price: price, refund_message: reason })).data.refund_order_id,
   /** After a partial refund, the remaining pieces can still be returned. */
   async conflictText({ order_id, order_product_id, refund_num = 1 }) {
-    const offer = getRefundOffer(order_id, order_product_id)
-    if (await isRefused(offer)) return ALREADY_REQUESTED
-    const { product } = (await offer).data.productData
+    const offerRequest = getRefundOffer(order_id, order_product_id)
+    if (await isRefused(offerRequest)) return ALREADY_REQUESTED
+    const { product } = (await offerRequest).data.productData
     const canRequestAgain = product.length >= order_product_id.length && product[0]!.refund_num >= refund_num
     return canRequestAgain ? undefined : ALREADY_REQUESTED
   },

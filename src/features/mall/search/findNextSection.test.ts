@@ -9,6 +9,6 @@ test.each([
   ['scrolled', 350, 500, 3],
   ['the last section is visible', 700, 500, 3],
   ['no section starts or ends in the visible area', 310, 200, undefined],
-])('finds the next section: %s', (_, offset, height, next) => expect(findNextSection(sections, offset, height)).toBe(next))
+])('finds the next section: %s', (_, scrollTop, clientHeight, nextIndex) => expect(findNextSection(sections, scrollTop, clientHeight)).toBe(nextIndex))
 
 test('a single section has no next one', () => expect(findNextSection(sections.slice(0, 1), 0, 500)).toBeUndefined())

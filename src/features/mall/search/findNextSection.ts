@@ -7,7 +7,10 @@ interface Section {
 /** Pixels of a section that must be visible at the bottom. */
 const MIN_VISIBLE_HEIGHT = 50
 
-/** Index of the section after the last visible one; undefined at the end. */
+/**
+ * Index of the section after the last visible one, or of the last section when that one is visible. Undefined if no
+ * section starts or ends in the visible area.
+ */
 export function findNextSection(sections: readonly Section[], scrollTop: number, clientHeight: number) {
   const isVisible = (y: number) => y >= scrollTop && y <= scrollTop + clientHeight - MIN_VISIBLE_HEIGHT
   const lastVisibleIndex = sections.findLastIndex(({ top, bottom }, index) => index < sections.length - 1 && (isVisible(top) || isVisible(bottom)))
