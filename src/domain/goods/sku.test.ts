@@ -3,7 +3,7 @@ import type { GoodsDetail } from '@/api/goods'
 import { selectSkuByValue, getQuantityRange, findSelectedSku, getLimitText, normalizeSkus } from './sku'
 
 const sku = (text: string, stock = 5) => ({ values: text.split(' '), stock })
-const skus = [sku('涡轮 一年'), sku('涡轮 三年'), sku('水冷 三年', 0), sku('风扇 一年 ')]
+const skus = [sku('涡轮 一年'), sku('涡轮 三年'), sku('水冷 三年', 0), sku('风扇 一年')]
 
 test('selecting a value keeps the other values, or finds the most similar variant', () => {
   expect(selectSkuByValue(skus, skus[0]!, 1, '三年')).toBe(skus[1])
@@ -29,8 +29,8 @@ test('a selected variant without an id is found by its text', () => {
 test.each([
   [{ once_min_count: 8, once_max_count: 96 }, 960, { min: 8, max: 96 }, '8件起购，最多96件'],
   [{ once_min_count: 8, once_max_count: 96 }, 20, { min: 8, max: 20 }, '8件起购，最多96件'],
-  [{ once_min_count: 0, once_max_count: 2 }, 9, { min: 1, max: 9 }, ''],
-  [{}, 0, { min: 1, max: 999_999 }, ''],
+  [{ once_min_count: 0, once_max_count: 2 }, 9, { min: 1, max: 9 }, ''], // a maximum without a minimum doesn't count
+  [{}, 0, { min: 1, max: 999_999 }, ''], // sold out
 ])('quantity limits %o with %i in stock', (limits, stock, range, text) => {
   expect(getQuantityRange(limits, stock)).toEqual(range)
   expect(getLimitText(limits)).toBe(text)

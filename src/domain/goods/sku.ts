@@ -57,10 +57,15 @@ export interface Limits {
   once_max_count?: number
 }
 
-/** The quantity that can be bought at once. The shop's minimum and maximum only count if both are set. */
+const MAX_QUANTITY = 999_999
+
+/**
+ * The quantity that can be bought at once. The shop's minimum and maximum only count if both are set. A stock of 0 sets no
+ * limit, because sold-out products can't be bought anyway.
+ */
 export function getQuantityRange({ once_min_count: minCount = 0, once_max_count: maxCount = 0 }: Limits, stock: number) {
   const hasLimits = minCount > 0 && maxCount > 0
-  return { min: hasLimits ? minCount : 1, max: Math.max(1, Math.min(stock || 999_999, hasLimits ? maxCount : Infinity)) }
+  return { min: hasLimits ? minCount : 1, max: Math.max(1, Math.min(stock || MAX_QUANTITY, hasLimits ? maxCount : Infinity)) }
 }
 
 /** Empty without limits. */

@@ -6,10 +6,11 @@ test('a wish without a price is negotiable, goods aren\'t', () => {
   expect(formatListingPrice('goods', '0')).toBe('0')
 })
 
+// Operators can limit the owners of featured listings (`is_high_quality` 1) to members.
 test.each([
   [0, true, false, true],
   [1, true, false, false],
   [1, true, true, true],
   [1, false, false, true],
-] as const)('featured %s, only for members %s, viewer is a member %s: accessible %s', (is_high_quality, isForMembers, isVip, isAccessible) =>
-  expect(isFeaturedListingOpen({ is_high_quality }, { isForMembers, isVip })).toBe(isAccessible))
+] as const)('featured %s, only for members %s, viewer is a member %s: may see the owner %s', (is_high_quality, isForMembers, isVip, maySeeOwner) =>
+  expect(isFeaturedListingOpen({ is_high_quality }, { isForMembers, isVip })).toBe(maySeeOwner))

@@ -31,7 +31,7 @@ export const tradeKinds = {
   goods: {
     // Names of this kind:
     pkType: 1, // in requests about likes and comments
-    typ: 0, // in the request that writes a comment
+    commentType: 0, // `typ` in the request that writes a comment
     cardType: 1, // in the address of a chat
     collectId: 'product_id', // field with the id in the request that adds it to the favourites
     shareType: 'goods', // in shared links
@@ -61,7 +61,7 @@ export const tradeKinds = {
   },
   wish: {
     pkType: 2,
-    typ: 1,
+    commentType: 1,
     cardType: 2,
     collectId: 'wantto_buy_id',
     shareType: 'buys',
@@ -94,4 +94,4 @@ export const tradeKinds = {
 export type TradeKind = keyof typeof tradeKinds
 
 /** The kind that the owner of a listing looks for: sellers are shown wishes, and buyers goods. */
-export const otherKind = (kind: TradeKind): TradeKind => kind === 'goods' ? 'wish' : 'goods'
+export const getOppositeKind = (kind: TradeKind): TradeKind => kind === 'goods' ? 'wish' : 'goods'

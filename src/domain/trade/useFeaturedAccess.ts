@@ -10,7 +10,7 @@ import { isFeaturedListingOpen } from './listing'
  */
 export function useFeaturedAccess() {
   const store = useAppStore()
-  const config = useRemoteConfig({ index_recommend_product: 1 })
+  const config = useRemoteConfig({ index_recommend_product: 1 }) // 1 until the server has sent its value
   /** Whether only members have access to featured listings. */
   const isForMembers = () => config.index_recommend_product !== 0
 

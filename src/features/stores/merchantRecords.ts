@@ -3,28 +3,28 @@ import type { Id } from '@/api/parameters'
 import { createShopRecordCall } from './createShopRecordCall'
 
 /**
- * Requests for a merchant's templates or categories, which many products share. `key` is the field with the record's id,
+ * Requests for a merchant's templates or categories, which many products share. `idField` is the field with the record's id,
  * `nameField` that with its name. `resultPage` is the title of the page that lists the records.
  */
-function createMerchantRecords<Row, Key extends keyof Row & string, Name extends keyof Row>(
-  key: Key,
-  nameField: Name,
+function createMerchantRecords<Row, IdField extends keyof Row & string, NameField extends keyof Row>(
+  idField: IdField,
+  nameField: NameField,
   resultPage: string,
   list: (merId: Id) => Promise<{ data: Row[] }>,
-  save: (merId: Id, row: Omit<Row, Key | 'create_time'> & { [Named in Key]?: Id }) => Promise<unknown>,
+  save: (merId: Id, row: Omit<Row, IdField | 'create_time'> & { [Field in IdField]?: Id }) => Promise<unknown>,
 ) {
   type Body = Parameters<typeof save>[1]
   // The casts are necessary because the compiler can't see that `Body` has the same name field as `Row`.
-  const createCall = createShopRecordCall<Body, Name & keyof Body, Key>(key, { nameField: nameField as Name & keyof Body, idField: key, resultPage, create: save, fetchRecords: list as never })
+  const createCall = createShopRecordCall<Body, NameField & keyof Body, IdField>(idField, { nameField: nameField as NameField & keyof Body, idField, resultPage, create: save, fetchRecords: list as never })
   return {
-    key,
+    idField,
     list,
     isAdding: createCall.isRunning,
     prepare: (merId: Id) => createCall.prepare({ merId }),
-    save: (merId: Id, row: Body, id?: Id) => id ? save(merId, { ...row, [key]: id }) : createCall.run({ merId, row }),
+    save: (merId: Id, row: Body, id?: Id) => id ? save(merId, { ...row, [idField]: id }) : createCall.run({ merId, row }),
   }
 }
 
-export const storeClasses = createMerchantRecords('store_category_id', 'cate_name', '店铺分类', getStoreClasses, saveStoreClass)
+export const storeCategories = createMerchantRecords('store_category_id', 'cate_name', '店铺分类', getStoreClasses, saveStoreClass)
 export const specTemplates = createMerchantRecords('template_id', 'name', '规格模板', getSpecTemplates, saveSpecTemplate)
 export const freightTemplates = createMerchantRecords('temp_id', 'name', '运费模板', getFreightTemplates, saveFreightTemplate)

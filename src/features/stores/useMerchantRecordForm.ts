@@ -1,10 +1,10 @@
 import type { Id } from '@/api/parameters'
 import { useForm } from '@/screen/useForm'
 
-/** See `merchantRecords.ts`. */
+/** Requests for one kind of template or category: `freightTemplates`, `specTemplates` or `storeCategories`. */
 interface MerchantRecords<Row, Body> {
   /** The field with the record's id. */
-  key: keyof Row & string
+  idField: keyof Row & string
   list: (merId: Id) => Promise<{ data: Row[] }>
   prepare: (merId: Id) => void
   save: (merId: Id, body: Body, id?: Id) => Promise<unknown>
@@ -22,14 +22,14 @@ interface FormOptions<Row, Body, Fields> {
 }
 
 /** Form for a merchant's template or category. Creates one, or edits the one with the id from the page's query. */
-export function useMerchantRecordForm<Row, Body extends object, Fields extends object>({ key, list, prepare, save, isAdding }: MerchantRecords<Row, Body>, { query: { mer_id = '', id }, fields, toFields, check, toBody }: FormOptions<Row, NoInfer<Body>, Fields>) {
+export function useMerchantRecordForm<Row, Body extends object, Fields extends object>({ idField, list, prepare, save, isAdding }: MerchantRecords<Row, Body>, { query: { mer_id = '', id }, fields, toFields, check, toBody }: FormOptions<Row, NoInfer<Body>, Fields>) {
   if (!id) prepare(mer_id)
-  return useForm(`${key}_${mer_id}`, {
+  return useForm(`${idField}_${mer_id}`, {
     id,
     fields,
     async load() {
       const { data } = await list(mer_id)
-      const row = data.find(record => String(record[key]) === id)
+      const row = data.find(record => String(record[idField]) === id)
       if (id && !row) throw new Error('内容不存在或已删除')
       return { data, fields: row && toFields(row) }
     },

@@ -32,7 +32,8 @@ export function findRuleError(rules: readonly RuleFields[], type: FreightTemplat
   const fieldLabels = { first: '首件', first_price: '运费', more: '续件', more_price: '续费' } as const
   for (const [index, { areas, ...rule }] of rules.entries()) {
     const areaLabel = areas.length ? `“${areas[0]!.name}”${areas.length > 1 ? '等地区' : ''}` : '默认地区'
-    const numberFields = type ? ['first_price'] as const : ['first', 'first_price', 'more', 'more_price'] as const
+    const isPerOrder = Boolean(type)
+    const numberFields = isPerOrder ? ['first_price'] as const : ['first', 'first_price', 'more', 'more_price'] as const
     for (const field of numberFields) {
       const typed = rule[field].trim()
       const isValid = field.endsWith('price') ? isMoney(typed) : /^0*[1-9]\d*$/.test(typed)

@@ -1,10 +1,10 @@
 import { readRichText } from '@/ui/richText'
 import type { RichNode } from '@/ui/richText'
-import { isPendingUrl } from './pendingUrl'
+import { isUploadPlaceholder } from './uploadPlaceholder'
 
 /**
- * A part of a product's description. `other` is HTML that was written on a computer and is neither plain text nor a
- * picture. It stays unchanged.
+ * A part of a product's description. `other` is HTML that this editor can't edit, such as a table from the merchants'
+ * website. It stays unchanged.
  */
 export type Part = { key: number } & (
   | { kind: 'text', text: string }
@@ -38,7 +38,7 @@ export function readDescription(html: string, { baseUrl }: { baseUrl: string }):
   let key = 0
   for (const node of body.childNodes) {
     const pictureUrl = (node as Partial<Element>).querySelector?.('img')?.getAttribute('src') ?? '' // text nodes have no `querySelector`
-    if (isPendingUrl(pictureUrl)) { // `readRichText` would remove it as an unsafe URL
+    if (isUploadPlaceholder(pictureUrl)) { // `readRichText` would remove it as an unsafe URL
       parts.push({ key: ++key, kind: 'picture', src: pictureUrl })
       continue
     }

@@ -8,8 +8,8 @@ import { withTimeout } from '@/session/withReadBack'
 import { findCategoryPath } from './categories'
 import { createEmptyGoods, getGoodsErrors, getFieldLabel, toGoodsFields, getGoodsChange } from './goodsForm'
 import type { GoodsFields } from './goodsForm'
-import { findPendingUrls, getPendingFileName } from './pendingUrl'
 import { newGoodsCall, saveGoods } from './saveGoods'
+import { findUploadPlaceholders, getPendingFileName } from './uploadPlaceholder'
 
 const FIRST_PAGE = '/pages/product/addGoods/index'
 
@@ -56,12 +56,12 @@ export function useGoodsForm(openNext?: () => unknown) {
         openNext()
         return false
       }
-      if (findPendingUrls(fields).length) {
+      if (findUploadPlaceholders(fields).length) {
         toast('商品详情里还有图片没有上传完')
         return false
       }
       await saveGoods(mer_id, getGoodsChange(fields, savedFields), id)
-      for (const page of pages.value) if (page.path === FIRST_PAGE) closePage(page)
+      for (const page of pages.value) if (page.path === FIRST_PAGE) closePage(page) // `useForm` only closes the current page
     },
     isRunningElsewhere: () => !id && newGoodsCall.isRunning(mer_id),
     successText: '提交成功',
@@ -70,7 +70,7 @@ export function useGoodsForm(openNext?: () => unknown) {
   })
 
   // Keeps pending uploads on the phone while the form contains them.
-  const getPendingFileNames = () => findPendingUrls(form.fields).map(getPendingFileName)
+  const getPendingFileNames = () => findUploadPlaceholders(form.fields).map(getPendingFileName)
   watch(
     () => form.loaded.data ? getPendingFileNames().join() : undefined,
     () => savePendingUploads(`goods ${mer_id} ${id ?? ''}`, getPendingFileNames()),

@@ -7,7 +7,10 @@ export function formatStoreCount(count?: number) {
   return `${(number / 10_000).toFixed(number % 10_000 ? 1 : 0)}万`
 }
 
-/** Number of products from the shop's record, which has it in one of several fields, otherwise from the loaded list. */
+/**
+ * Number of products from the shop's record, which has it in one of several fields, otherwise from the loaded list. Until
+ * that has loaded, `sales` takes its place.
+ */
 export const productCount = ({ product_count, goods_count, pro_count, spu_count, product_num, sales }: StoreDetail, listedCount = sales) =>
   product_count || goods_count || pro_count || spu_count || product_num || listedCount
 

@@ -29,7 +29,7 @@ test.each([
   expect(readManagedCard(record(statuses.map((status, id) => entry(id, status)), fields)).lifecycle).toBe(lifecycle)
 })
 
-test('counts the messages and responses of a card', () => {
+test('describes a card: its title, messages, responses and end date', () => {
   const entries = [entry(1, 'active', { quote_count: 3, edited_at: 1 }), entry(2, 'closed', { quote_count: 1 }), entry(3, 'expired')]
   const card = readManagedCard(record(entries))
   expect(card).toMatchObject({ title: 'H100', groups: [{ name: '未命名群聊', memberAvatars: ['a'], entries: [{ isEdited: true }, {}, {}] }] })
@@ -42,8 +42,8 @@ test('counts the messages and responses of a card', () => {
   const product = readManagedCard(record(entries, { card_type: 'product' }))
   expect({ all: countResponses(product), effective: countResponses(product, 'effective') }).toEqual({ all: 4, effective: 2 })
   expect(describeResponses('product', 0)).toBe('暂无联系')
-  const ending = readManagedCard(record([], { card_payload: { expires_at: '2026-06-30 02:00:00' } }))
-  expect(formatExpiry(ending)).toBe('06-30') // on a phone in New York, where it is still the 29th
+  const cardWithEndDate = readManagedCard(record([], { card_payload: { expires_at: '2026-06-30 02:00:00' } }))
+  expect(formatExpiry(cardWithEndDate)).toBe('06-30') // on a phone in New York, where it is still the 29th
 })
 
 test.each([
@@ -58,12 +58,13 @@ test.each([
 })
 
 test('a detail updates its message; the main message\'s detail also updates the card\'s content', () => {
+  // Message 1 was sent last, so it is the main message.
   const first = mergeEntryDetail(record([entry(1, 'active', { sent_at: 1781658300 }), entry(2, 'active')]), { entry_id: 1, entry_revision: 1, entry_status: 'active', quantity: '4台' } as never)
   const next = mergeEntryDetail(first, { entry_id: 2, entry_revision: 7, entry_status: 'closed', quantity: '9台' } as never)
   const card = readManagedCard(next)
   expect(card.groups[0]!.entries).toMatchObject([{ revision: 1, lifecycle: 'effective' }, { revision: 7, lifecycle: 'closed' }])
   expect(card.card.payload).toMatchObject({ quantity: '4台', market_product_name: 'H100' })
-  expect(mergeEntryDetail(next, { entry_id: 2, entry_revision: 6, entry_status: 'active', quantity: '2台' } as never)).toBe(next)
+  expect(mergeEntryDetail(next, { entry_id: 2, entry_revision: 6, entry_status: 'active', quantity: '2台' } as never)).toBe(next) // an older revision changes nothing
   const later = mergeEntryDetail(next, { entry_id: 1, entry_revision: 1, entry_status: 'active', expires_at: 1_781_600_000 } as never, 1_781_600_000_000)
   expect(readManagedCard(later).groups[0]!.entries[0]).toMatchObject({ lifecycle: 'expired' })
 })

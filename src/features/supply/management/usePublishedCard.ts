@@ -37,11 +37,12 @@ export function usePublishedCard(id: string) {
     return { data: true }
   }
   const details = useLoad(loadDetails, { onReturn: 'always' })
+  // Updates may have been missed before these events.
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => details.reload({ silent: true }))
 
   /**
    * Loads the card's groups again, after the user has forwarded it to further ones. Only the list's reply contains the
-   * groups, and its first page the card, because it has just been sent.
+   * groups, and its first page the card, because it has just been sent. After a failure, the previous groups stay.
    */
   async function reloadGroups() {
     const latestRecord = (await fetchOwnCards(record.value!.card_type)).find(({ card_id }) => card_id === record.value?.card_id)

@@ -83,6 +83,7 @@ export function usePublishedCards(initialKind: CardKind) {
     const update = readCardUpdate(data)
     if (update && isOwnCard(readCard(update), getViewer())) scheduleRefresh()
   })
+  // Updates may have been missed before these events.
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, scheduleRefresh)
   useReload(() => list.refresh({ silent: true }), { onClock: now => list.items.filter(card => hasExpired(card, now)).length }) // reloads when a card expires
 

@@ -18,7 +18,10 @@ export async function loadCities(parent?: Option): Promise<readonly Option[]> {
   return provinces.some(({ value }) => value === parent.value) ? loadRegions(parent) : []
 }
 
-/** The saved options of both levels, such as province and city, as far as they still exist. `load` is one of the functions above. */
+/**
+ * The saved options of both levels, such as province and city, as far as they still exist. `load` is `loadCategories` or
+ * `loadCities`.
+ */
 export async function findSavedChoices(load: (parent?: Option) => Promise<readonly Option[]>, matchesTop: (option: Option) => boolean, matchesChild: (option: Option) => boolean) {
   const top = (await load()).find(matchesTop)
   const child = top && (await load(top)).find(matchesChild)

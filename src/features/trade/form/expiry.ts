@@ -19,6 +19,7 @@ export function addMonths(today: Date, months: number) {
   return formatDate(new Date(today.getFullYear(), month, Math.min(today.getDate(), lastDay)))
 }
 
+/** The last day of a listing. A chosen day that has passed meanwhile is replaced by that of `normal`. */
 export function getExpiryDate(kind: TradeKind, { expiry, date }: { expiry: Expiry, date: string }, today = new Date(getServerTime())) {
   if (expiry === 'urgent') return addDays(today, 2)
   if (expiry === 'custom' && date >= formatDate(today)) return date

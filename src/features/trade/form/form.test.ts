@@ -34,6 +34,7 @@ test.each([
   ['wish', { phone: '12000000000' }, '请输入正确的手机号码'],
 ] as const)('%s with %o: %s', (kind, fields, error) => expect(findFirstError(kind, fields as Partial<ListingFields>)).toBe(error))
 
+// For `custom`, the chosen day is 2027-03-01.
 test.each([
   ['goods', 'normal', '2026-12-15', '2027-01-15'],
   ['goods', 'normal', '2027-01-31', '2027-02-28'],

@@ -7,33 +7,33 @@ import type { Option } from '@/ui/option'
 import { getExpiryDate } from './expiry'
 import type { Expiry } from './expiry'
 
-/** Texts and limits that differ between goods and wishes. */
+/** Texts and limits that differ between goods and wishes. Prompts are placeholders, and errors for empty fields. */
 export const formTexts = {
   goods: {
     editTitle: '编辑商品',
-    title: '请填写商品标题',
-    desc: '请填写商品描述',
+    titlePrompt: '请填写商品标题',
+    descPrompt: '请填写商品描述',
     maxDescLength: 3000,
     picturesTitle: '商品图片上传',
     infoTitle: '商品信息',
-    category: '商品分类',
-    province: '请选择省份',
+    categoryLabel: '商品分类',
+    provincePrompt: '请选择省份',
     priceTitle: '价格/联系方式',
-    price: '商品价格',
-    phone: '请填写电话',
+    priceLabel: '商品价格',
+    phonePrompt: '请填写电话',
   },
   wish: {
     editTitle: '编辑需求',
-    title: '请填写求购商品标题',
-    desc: '请填写求购商品描述',
+    titlePrompt: '请填写求购商品标题',
+    descPrompt: '请填写求购商品描述',
     maxDescLength: 2000,
     picturesTitle: '求购商品图片上传',
     infoTitle: '求购商品信息',
-    category: '产品分类',
-    province: '请选择所在城市',
+    categoryLabel: '产品分类',
+    provincePrompt: '请选择所在城市',
     priceTitle: '预算/联系方式',
-    price: '求购预算',
-    phone: '请填写联系方式',
+    priceLabel: '求购预算',
+    phonePrompt: '请填写联系方式',
   },
 } as const satisfies Record<TradeKind, object>
 
@@ -65,10 +65,10 @@ export const createEmptyFields = (): ListingFields =>
 export const readFields = ({ title, desc, all_imgs, no_img, quality, situation, is_urgent, validity_time, price, phone }: TradeListing, category: Option[], place: Option[]): ListingFields => ({
   title,
   desc,
-  pictures: no_img === 1 ? [] : all_imgs.filter(Boolean),
+  pictures: no_img === 1 ? [] : all_imgs.filter(Boolean), // 1: saved without pictures, whatever `all_imgs` contains
   category,
   place,
-  quality: quality || undefined,
+  quality: quality || undefined, // empty for wishes and rentals
   situation: situation || undefined,
   expiry: is_urgent === 1 ? 'urgent' : 'custom',
   date: validity_time,
@@ -93,14 +93,14 @@ export function getListingErrors(kind: TradeKind, fields: ListingFields): Partia
   const errorUnless = (isValid: unknown, error: string) => isValid ? '' : error
   const needsCondition = hasCondition(kind, fields)
   return {
-    title: errorUnless(fields.title.trim(), texts.title),
-    desc: errorUnless(fields.desc.trim(), texts.desc),
-    category: errorUnless(fields.category.length > 1, `请选择${texts.category}`),
-    place: errorUnless(fields.place[0], texts.province) || errorUnless(fields.place[1], '请选择城市'),
+    title: errorUnless(fields.title.trim(), texts.titlePrompt),
+    desc: errorUnless(fields.desc.trim(), texts.descPrompt),
+    category: errorUnless(fields.category.length > 1, `请选择${texts.categoryLabel}`),
+    place: errorUnless(fields.place[0], texts.provincePrompt) || errorUnless(fields.place[1], '请选择城市'),
     quality: errorUnless(!needsCondition || fields.quality, '请选择商品成色'),
     situation: errorUnless(!needsCondition || fields.situation, '请选择功能状态'),
     price: errorUnless(kind === 'wish' || fields.price.trim(), '请填写商品价格') || getPriceError(fields.price),
-    phone: getPhoneError(fields.phone, texts.phone),
+    phone: getPhoneError(fields.phone, texts.phonePrompt),
   }
 }
 

@@ -37,7 +37,8 @@ export function useListingForm(kind: TradeKind, id: string) {
   async function saveExisting(fields: ListingFields) {
     const hadPictures = hasRemovedPicture.value || readFields(savedListing!, [], []).pictures.length > 0
     const form = buildListingRequest(kind, fields, { id, hadPictures })
-    if (savedListing!.status !== 2) return (await save(form)).data.id
+    const isOffline = savedListing!.status === 2
+    if (!isOffline) return (await save(form)).data.id
     const choice = await showActionSheet(['保存，并重新上架', '保存，仍保持下架'], page)
     if (choice === undefined) return false
     const goesOnline = choice === 0

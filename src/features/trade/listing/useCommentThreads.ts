@@ -43,7 +43,7 @@ interface Options {
 
 /** The comments on a listing, in threads of two levels. */
 export function useCommentThreads(kind: TradeKind, listingId: number, { withAccess, scrollToComment }: Options) {
-  const { pkType, typ } = tradeKinds[kind]
+  const { pkType, commentType } = tradeKinds[kind]
   const { query } = usePage<'/pages/trade/goodsdetail/index'>()
   const store = useAppStore()
   // Every reload collapses all threads.
@@ -82,7 +82,7 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
 
   const send = useTask(async (content: string) => {
     const target = replyTarget.value
-    await commentCall.run({ listing: listingId, typ, comment_id: target.threadId, content, ...target.threadId && { reply_uid: target.uid } })
+    await commentCall.run({ listing: listingId, typ: commentType, comment_id: target.threadId, content, ...target.threadId && { reply_uid: target.uid } })
     if (replyTarget.value === target) isReplySheetOpen.value = false // otherwise the user is replying to another comment by now
     clearDraft(getDraftKey(target))
     toast('留言成功')
@@ -99,7 +99,7 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
 
   const like = (comment: TradeComment) => toggleLike(`listing comment ${comment.id}`, { liked: comment.has_liked === 1, likes: comment.like_count }, {
     show: ({ liked, likes }) => Object.assign(comment, { has_liked: liked ? 1 : 0, like_count: likes }),
-    send: liked => commentLike(comment.id, { typ: liked ? 1 : 0, pk_type: 0 }),
+    send: liked => commentLike(comment.id, { typ: liked ? 1 : 0, pk_type: 0 }), // `pk_type` 0: a comment
   })
 
   /** Scrolls to the comment that the query names, and opens the reply sheet. */

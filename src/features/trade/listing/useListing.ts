@@ -37,7 +37,10 @@ export function useListing(kind: TradeKind) {
   const isOpenedAsOwner = () => store.isLogin && (query.uid ? query.uid === String(store.uid) : query.type === '1')
 
   let hasAskedForLogin = false
-  /** Opens the login page once. After coming back without a login, the user sees a button for it. */
+  /**
+   * Opens the login page once. Returns the error with which `PageState` shows a login button, for users who come back
+   * without signing in.
+   */
   function askForLogin(): Partial<RequestError> {
     if (!hasAskedForLogin && isOnTop()) toLogin()
     hasAskedForLogin = true
@@ -73,9 +76,10 @@ export function useListing(kind: TradeKind) {
       announceChange(recordType, id, data) // the list on the page below may be older
       return reply
     } catch (error) {
+      // `isFinal` tells from the server's text whether a retry would be refused as well.
       const isGone = !asOwner && isRefusal(error) && isFinal({ kind: 'refused', text: getErrorMessage(error) })
       if (isGone && isCurrent()) {
-        announceChange(recordType, id, { status: 2 })
+        announceChange(recordType, id, { status: 2 }) // offline
         if (isOnTop()) explainAndClose(error)
       }
       throw error

@@ -14,7 +14,7 @@ export function useReactions(kind: TradeKind, getListing: () => TradeListing) {
 
   function like() {
     const { id, is_like } = getListing()
-    const typ = is_like ? 0 : 1
+    const typ = is_like ? 0 : 1 // 1: like, 0: unlike
     return optimisticToggle(`like ${recordType} ${id}`, {
       apply: () => updateListing({ is_like: typ }),
       rollback: () => updateListing({ is_like }),

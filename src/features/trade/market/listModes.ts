@@ -3,9 +3,9 @@ import type { TradeKind } from '@/domain/trade/tradeKinds'
 /** Configuration of the full list, chosen by `type` in the query. */
 interface ListMode {
   title: string
-  /** Shows only this kind. Otherwise the user can switch. */
+  /** Shows only this kind. */
   kind?: TradeKind
-  /** Labels of the switch. Undefined without a `type`. */
+  /** Labels of the switch between both kinds. Without them there is no switch, and `listType` in the query can select a kind. */
   kindLabels?: readonly [wishes: string, goods: string]
   featured?: true
   /** Filtered only by category, without sorting. */
