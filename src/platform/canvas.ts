@@ -53,7 +53,7 @@ export async function startDrawing(width: number, height: number) {
   Object.assign(canvas, { width, height })
   const context = canvas.getContext('2d')!
   const style = getComputedStyle(document.documentElement)
-  const families = { text: style.getPropertyValue('--font'), num: style.getPropertyValue('--font-num') }
+  const fontFamilies = { text: style.getPropertyValue('--font'), num: style.getPropertyValue('--font-num') }
   await loadNumberFont()
 
   function tracePath({ x, y, width, height, radius = 0 }: Box) {
@@ -62,7 +62,7 @@ export async function startDrawing(width: number, height: number) {
   }
 
   function setFont({ size, weight = 400, font = 'text' }: Pick<TextOptions, 'size' | 'weight' | 'font'>) {
-    context.font = `${weight} ${size}px ${families[font]}`
+    context.font = `${weight} ${size}px ${fontFamilies[font]}`
   }
 
   function applyOptions(options: TextOptions) {
@@ -133,6 +133,7 @@ export async function startDrawing(width: number, height: number) {
 
 export type Drawing = Awaited<ReturnType<typeof startDrawing>>
 
+/** Only one measure is needed: the other one follows from it. */
 function scaleCanvas(source: HTMLCanvasElement, { width, height }: Pick<ExportOptions, 'width' | 'height'>) {
   const target = document.createElement('canvas')
   target.width = width ?? source.width * height! / source.height

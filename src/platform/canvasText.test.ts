@@ -12,8 +12,8 @@ test.each([
   ['显卡', 12, '..'],
   ['显卡', 0, ''],
   [undefined, 50, ''],
-])('%s with a width of %d is shortened to %s', (text, width, shown) => {
-  expect(truncateCanvasText(context, text, width)).toBe(shown)
+])('%s in a space of %d pixels is shortened to %s', (text, width, shortened) => {
+  expect(truncateCanvasText(context, text, width)).toBe(shortened)
 })
 
 test.each([
@@ -23,6 +23,6 @@ test.each([
   ['H100现货', 20, 3, ['H100', '现货']],
   ['一二', 8, 3, ['.']],
   ['', 30, 2, []],
-])('%s with a width of %d is wrapped into at most %d lines', (text, width, maxLines, lines) => {
+])('%s in a space of %d pixels is wrapped into at most %d lines', (text, width, maxLines, lines) => {
   expect(wrapCanvasText(context, text, width, maxLines)).toEqual(lines)
 })

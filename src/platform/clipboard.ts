@@ -22,16 +22,16 @@ function copyBySelection(text: string) {
   field.value = text
   field.readOnly = true // keeps the phone's keyboard closed
   field.style.cssText = 'position: fixed; opacity: 0'
-  const focused = document.activeElement as HTMLElement | null
+  const focusedElement = document.activeElement as HTMLElement | null
   document.body.append(field)
   field.select()
   const copied = document.execCommand('copy')
   field.remove()
-  focused?.focus({ preventScroll: true })
+  focusedElement?.focus({ preventScroll: true })
   return copied
 }
 
-/** Empty without the user's permission. In a browser, this never asks for it, because the question would surprise the user. */
+/** Returns an empty text without the user's permission. A browser isn't made to ask for it, because the question would surprise the user. */
 export async function readClipboard() {
   try {
     const native = getNativeClipboard()

@@ -15,7 +15,7 @@ type ToastIcon = 'success' | 'fail' | 'none'
 type OwnerPage = Page | null
 
 export type ModalOptions = {
-  /** Default: the top page. A mere notice belongs to no page. */
+  /** Default: the top page. A dialog without a choice (`showCancel: false`) belongs to no page. */
   page?: OwnerPage
   title?: string
   content?: string
@@ -27,7 +27,7 @@ export type ModalOptions = {
   /** Adds a text field. The answer has its text. */
   editable?: { value?: string, placeholder?: string, maxlength?: number }
 } & (
-  /** The confirm button names the action: 删除. A notice without a choice has none. */
+  /** The confirm button names the action, such as 删除. Only a dialog without a choice can leave the text out. */
   { confirmText: string, showCancel?: boolean } | { confirmText?: undefined, showCancel: false }
 )
 

@@ -31,7 +31,7 @@ const focusOnPage = () => tryFocus(topPage()?.scroller.value)
 /** The last tapped button, because Safari doesn't focus it. Any later focus resets this. */
 let tappedButton: Element | null = null
 
-/** The element that had the focus last, and a function that returns there when it is gone. */
+/** The element that had the focus last. `restoreFocus` focuses it again, or its neighbour if it was removed. */
 let lastFocus: { element: Element, restoreFocus: () => void } | undefined
 
 function findFocusedElement() {
@@ -140,8 +140,8 @@ export function focusOpenedPages(getShownPage: () => Page | undefined) {
 let hiddenElements = new Set<Element>()
 
 /**
- * Hides everything below the open layers from screen readers, except toasts. `inert` would recalculate the styles of all these
- * elements just when a sheet begins to move.
+ * Hides everything below the open layers from screen readers, except toasts. Sets `aria-hidden` and not `inert`, because `inert` would
+ * recalculate the styles of all these elements just when a sheet begins to move.
  */
 function hideElementsBelow() {
   const previouslyHidden = hiddenElements

@@ -17,7 +17,7 @@ export interface HttpRequest {
   repeatable?: boolean
 }
 
-/** Resolves with the body, parsed if it is JSON, otherwise as text. Fails without a reply. */
+/** Resolves with the body, whatever the reply's status: parsed if it is JSON, otherwise as text. Fails without a reply. */
 export async function sendRequest({ method, url, headers = {}, data, timeout, repeatable }: HttpRequest): Promise<unknown> {
   const isDataInQuery = /^(get|head)$/i.test(method)
   const request: RequestInit = {

@@ -17,7 +17,8 @@ function watchKeyboard() {
 
   function measure() {
     const { innerWidth, innerHeight } = window
-    fullHeight = innerWidth === width ? Math.max(fullHeight, innerHeight) : innerHeight
+    const hasSameWidth = innerWidth === width // otherwise the phone was rotated, and the window has another full height
+    fullHeight = hasSameWidth ? Math.max(fullHeight, innerHeight) : innerHeight
     width = innerWidth
     coveredHeight.value = toKeyboardHeight(innerHeight - view.height * view.scale)
     lostWindowHeight.value = toKeyboardHeight(fullHeight - innerHeight)

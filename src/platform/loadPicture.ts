@@ -1,6 +1,6 @@
 /**
  * Loads a picture for a canvas. Returns nothing if it is missing or its server doesn't allow that, because a poster without one
- * avatar is better than none.
+ * avatar is better than no poster.
  */
 export async function loadPicture(url: string | undefined) {
   if (!url) return undefined

@@ -3,7 +3,7 @@ export function emulateTouchWithMouse() {
   if (!('ontouchstart' in globalThis)) void import('@vant/touch-emulator')
 }
 
-/** Whether the mouse is over the element or the keyboard focus is in it. Then it mustn't move away. A finger doesn't count. */
+/** Whether the mouse is over the element or the keyboard focus is in it. A carousel then stands still. A finger doesn't count. */
 export const isHoveredOrFocused = (element: Element) =>
   element.matches(matchMedia('(hover: hover)').matches ? ':hover, :has(:focus-visible)' : ':has(:focus-visible)')
 

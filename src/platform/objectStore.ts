@@ -27,7 +27,7 @@ const DEFAULT_DIR = 'orvapp_mobile/video'
 const MAX_ATTEMPTS = 5
 
 /** There was no reply, so a retry may succeed. */
-class NoResponseError extends Error {}
+class NoReplyError extends Error {}
 
 /** Uploads a file to the object storage. Resolves with its public URL. Fails with a text for the user. */
 export const uploadToOSS = (file: File, options: UploadOptions) => abortOnUserSwitch(uploadWithRetries(file, options))
@@ -40,7 +40,7 @@ async function uploadWithRetries(file: File, options: UploadOptions): Promise<st
       return await uploadOnce(file, name, options)
     } catch (error) {
       if (signal?.aborted) throw new Error('已取消上传')
-      if (!(error instanceof NoResponseError) || attempt === MAX_ATTEMPTS) throw error
+      if (!(error instanceof NoReplyError) || attempt === MAX_ATTEMPTS) throw error
       onWaiting?.(true)
       await waitForNetwork(attempt, signal)
       onWaiting?.(false)
@@ -50,13 +50,13 @@ async function uploadWithRetries(file: File, options: UploadOptions): Promise<st
 
 async function uploadOnce(file: File, name: string, { getCredentials, dir, fileSize, publicHost, onProgress, signal }: UploadOptions) {
   const reply = await getCredentials(dir || DEFAULT_DIR).catch((error) => {
-    const isUnanswered = typeof error === 'string' // the request layer throws a text if a GET got no reply
-    throw isUnanswered ? new NoResponseError(error) : error
+    const hasNoReply = typeof error === 'string' // the request layer throws a text if a GET got no reply
+    throw hasNoReply ? new NoReplyError(error) : error
   })
   const { host, folder, policy, keyId, signature, securityToken } = readCredentials(reply)
-  const { prefix, sizes } = readPolicy(policy)
+  const { prefix, sizeLimits } = readPolicy(policy)
   const key = makeObjectKey(name, prefix, dir ?? folder ?? DEFAULT_DIR)
-  const sizeError = getSizeError(fileSize, sizes)
+  const sizeError = getSizeError(fileSize, sizeLimits)
   if (sizeError) throw new Error(sizeError)
 
   console.info('[upload] to the object storage', { host, key, prefix, withToken: Boolean(securityToken) })
@@ -74,7 +74,7 @@ async function uploadOnce(file: File, name: string, { getCredentials, dir, fileS
       'x-oss-object-acl': 'public-read',
       ...securityToken && { 'x-oss-security-token': securityToken },
     },
-  }).catch(() => { throw new NoResponseError('上传失败') })
+  }).catch(() => { throw new NoReplyError('上传失败') })
   if (status !== 200 && status !== 204) throw new Error(readStorageError(text))
   return buildOSSFileUrl(host, key, publicHost)
 }

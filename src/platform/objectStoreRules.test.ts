@@ -1,22 +1,22 @@
 import { expect, test, vi } from 'vitest'
 import { buildOSSFileUrl, makeObjectKey, makeObjectName, readCredentials, readStorageError, readPolicy, getSizeError } from './objectStoreRules'
 
-const complete = { host: 'bucket.example.com/', policy: 'cA==', accessid: 'id', signature: 'sign' }
-const { host: _host, ...hostless } = complete
+const credentials = { host: 'bucket.example.com/', policy: 'cA==', accessid: 'id', signature: 'sign' }
+const { host: _host, ...credentialsWithoutHost } = credentials
 
 test.each([
-  ['an envelope', { status: 200, data: complete }],
-  ['an envelope in an envelope', { status: '200', data: { data: complete } }],
-  ['the record alone, with other names', { ...hostless, endpoint: 'https://bucket.example.com', accessid: '', access_key_id: 'id' }],
+  ['an envelope', { status: 200, data: credentials }],
+  ['an envelope in an envelope', { status: '200', data: { data: credentials } }],
+  ['the record alone, with other names', { ...credentialsWithoutHost, endpoint: 'https://bucket.example.com', accessid: '', access_key_id: 'id' }],
 ])('reads credentials from %s', (_, reply) => {
   expect(readCredentials(reply)).toMatchObject({ host: 'https://bucket.example.com', policy: 'cA==', keyId: 'id', signature: 'sign' })
 })
 
 test.each([
   [undefined, '获取上传凭证失败：未返回数据'],
-  [{ status: 500, data: complete }, '上传凭证格式错误：未返回数据'],
-  [{ ...complete, policy: ' ', signature: '' }, '上传凭证格式错误：缺少必要字段 [policy]'],
-  [{ ...complete, signature: '' }, '上传凭证格式错误：缺少必要字段 [signature]'],
+  [{ status: 500, data: credentials }, '上传凭证格式错误：未返回数据'],
+  [{ ...credentials, policy: ' ', signature: '' }, '上传凭证格式错误：缺少必要字段 [policy]'],
+  [{ ...credentials, signature: '' }, '上传凭证格式错误：缺少必要字段 [signature]'],
 ])('reading credentials from %j fails with %s', (reply, message) => {
   expect(() => readCredentials(reply)).toThrow(message)
 })
@@ -33,10 +33,10 @@ test.each([
 
 test('the policy\'s prefix replaces the folder, and an unreadable policy sets no limits', () => {
   const policy = btoa(JSON.stringify({ conditions: [['starts-with', '$key', 'users/42/'], ['content-length-range', 1, 1048576], { bucket: 'b' }] }))
-  const { prefix, sizes } = readPolicy(policy)
+  const { prefix, sizeLimits } = readPolicy(policy)
   expect(makeObjectKey('a.png', prefix, '/elsewhere/')).toBe('users/42/a.png')
-  expect(getSizeError(1048576, sizes)).toBeUndefined()
-  expect(getSizeError(1048577, sizes)).toBe('文件大小不符合要求：1.00MB，允许范围：0.00MB - 1.00MB')
+  expect(getSizeError(1048576, sizeLimits)).toBeUndefined()
+  expect(getSizeError(1048577, sizeLimits)).toBe('文件大小不符合要求：1.00MB，允许范围：0.00MB - 1.00MB')
 
   vi.spyOn(console, 'warn').mockReturnValue()
   expect(makeObjectKey('a.png', readPolicy('?').prefix, ' /orvapp_mobile/image/ ')).toBe('orvapp_mobile/image/a.png')

@@ -35,6 +35,7 @@ export function readCredentials(reply: unknown) {
   }
 }
 
+/** Some servers send the credentials alone, others in one or two envelopes. */
 function findRecord(reply: unknown): Fields | undefined {
   if (!isRecord(reply)) return undefined
   if (!reply.status) return reply
@@ -51,7 +52,7 @@ interface SizeLimits {
 }
 
 /** An unreadable policy sets no limits here. The storage checks them anyway. */
-export function readPolicy(policy: string): { prefix: string, sizes: SizeLimits[] } {
+export function readPolicy(policy: string): { prefix: string, sizeLimits: SizeLimits[] } {
   let conditions: unknown[] = []
   try {
     const text = new TextDecoder().decode(Uint8Array.from(atob(policy), letter => letter.charCodeAt(0)))
@@ -60,18 +61,20 @@ export function readPolicy(policy: string): { prefix: string, sizes: SizeLimits[
   } catch (error) {
     console.warn('[upload] the policy could not be read', error)
   }
+  // Such as ['starts-with', '$key', 'users/42/'] and ['content-length-range', 1, 1048576].
   const rules = conditions.filter(Array.isArray)
+  const prefixRule = rules.find(([kind, field, prefix]) => kind === 'starts-with' && field === '$key' && prefix)
   return {
-    prefix: String(rules.find(([kind, field, prefix]) => kind === 'starts-with' && field === '$key' && prefix)?.[2] ?? ''),
-    sizes: rules
+    prefix: String(prefixRule?.[2] ?? ''),
+    sizeLimits: rules
       .filter(rule => rule[0] === 'content-length-range' && rule.length === 3)
       .map(([, min, max]) => ({ min: Number.parseInt(min) || 0, max: Number.parseInt(max) || Infinity })),
   }
 }
 
 /** Returns an error text if the size isn't allowed. */
-export function getSizeError(size: number | undefined, sizes: readonly SizeLimits[]) {
-  const violated = sizes.find(({ min, max }) => size !== undefined && (size < min || size > max))
+export function getSizeError(size: number | undefined, sizeLimits: readonly SizeLimits[]) {
+  const violated = sizeLimits.find(({ min, max }) => size !== undefined && (size < min || size > max))
   if (!violated) return undefined
   const [actual, min, max] = [size!, violated.min, violated.max].map(bytes => `${(bytes / 1024 ** 2).toFixed(2)}MB`)
   return `文件大小不符合要求：${actual}，允许范围：${min} - ${max}`
@@ -82,7 +85,8 @@ const getExtension = (name: string) => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase
 /** Keeps only safe characters of `fileName`. If none is left, the name is random. `path` is the local file, used for the extension. */
 export function makeObjectName(fileName: string | undefined, path: string) {
   const extension = getExtension(fileName || path)
-  const name = (fileName ?? '').replace(/^.*[/\\]/s, '').replace(/[^\w.-]/g, '_').replace(/^\.+|\.+$/g, '').replace(/_{2,}/g, '_')
+  const nameWithoutFolders = (fileName ?? '').replace(/^.*[/\\]/s, '')
+  const name = nameWithoutFolders.replace(/[^\w.-]/g, '_').replace(/^\.+|\.+$/g, '').replace(/_{2,}/g, '_')
   if (!name) return `${Date.now()}_${Math.random().toString(36).slice(2, 15)}.${extension}`
   return name.includes('.') ? name : `${name}.${extension}`
 }

@@ -40,7 +40,8 @@ export function openInstalledApp(link: string) {
     for (const [event, { maxDelay, maxDelayAfterTouch }] of Object.entries(leaveEvents)) {
       window.addEventListener(event, () => {
         if (event === 'visibilitychange' && document.visibilityState !== 'hidden') return
-        if (isApple || Date.now() - start < (wasTouched ? maxDelayAfterTouch : maxDelay)) finish(true)
+        const isSoonEnough = isApple || Date.now() - start < (wasTouched ? maxDelayAfterTouch : maxDelay) // on Apple devices, `giveUpDelay` is the limit
+        if (isSoonEnough) finish(true)
       }, { signal })
     }
     const giveUpDelay = isApple ? 2000 : 3500

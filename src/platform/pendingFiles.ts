@@ -34,7 +34,7 @@ export function keepPendingFile(file: File) {
 
 async function storeFile(name: string, file: File) {
   const stored: StoredFile = { bytes: await file.arrayBuffer(), name: file.name, type: file.type }
-  if (filesInMemory.has(name)) await runRequest('readwrite', objectStore => objectStore.put(stored, name)) // it may already be uploaded
+  if (filesInMemory.has(name)) await runRequest('readwrite', objectStore => objectStore.put(stored, name)) // it may have been uploaded and deleted meanwhile
 }
 
 export async function loadPendingFile(name: string) {

@@ -4,12 +4,12 @@ import { feedback, modals } from './feedback'
 import { callPhone } from './phoneCall'
 
 const assign = vi.fn()
-const copied = vi.fn(async () => {})
+const writeClipboard = vi.fn(async () => {})
 
 beforeEach(() => {
   vi.useFakeTimers()
   vi.stubGlobal('location', { assign })
-  vi.stubGlobal('orvappClipboard', { write: copied })
+  vi.stubGlobal('orvappClipboard', { write: writeClipboard })
   vi.stubGlobal('orvaneDevice', { platform: 'android' })
   assign.mockClear()
 })
@@ -40,5 +40,5 @@ test('a desktop browser offers to copy the number', async () => {
   expect(assign).not.toHaveBeenCalled()
   modals[0]!.answer({ confirm: true, text: '' })
   await vi.waitFor(() => expect(feedback.toast?.title).toBe('号码已复制'))
-  expect(copied).toHaveBeenCalledWith({ text: '400123' })
+  expect(writeClipboard).toHaveBeenCalledWith({ text: '400123' })
 })

@@ -43,7 +43,7 @@ function dial(number: string) {
     setTimeout(() => {
       window.removeEventListener('blur', onAppLeft)
       for (const listener of listeners) void listener.then(({ remove }) => remove())
-      // An iPhone can always dial, but its browser doesn't report that. A late timer was suspended behind the dialler.
+      // An iPhone can always dial, but its browser doesn't report that. If the timer runs late, it was suspended while the dialler was open.
       resolve(/iPhone/.test(navigator.userAgent) || document.visibilityState === 'hidden' || Date.now() - start > 2 * DIALLER_TIMEOUT)
     }, DIALLER_TIMEOUT)
   })

@@ -19,7 +19,7 @@ interface Place {
   longitude: number
 }
 
-/** Runs instead of every picker, to ask for permission. Opens the picker, possibly with fewer sources, or returns nothing. */
+/** Wraps every picker, to ask for permission first. Calls `open`, possibly with fewer sources, or returns nothing. */
 type PickerGuard = <Result>(
   kind: PickerKind,
   sources: PickerSource[],
@@ -37,7 +37,7 @@ const runPicker: PickerGuard = async (kind, sources, open) => {
   if (hasChosen) toast('页面已切换，请重新选择')
 }
 
-/** Sets the guard, which then runs before every picker. */
+/** Sets the guard that wraps every picker. */
 export function guardPickers(newGuard: PickerGuard) {
   guard = newGuard
 }

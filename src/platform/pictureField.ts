@@ -30,22 +30,22 @@ export function prependToField(field: HTMLElement, content: FieldContent) {
 const createNodes = (content: FieldContent) =>
   content.map(part => typeof part === 'string' ? part : setPicture(document.createElement('img'), part))
 
-/** The field's text, without the line break that only makes the last line visible. */
-export function readField(field: Node, pictures: 'code' | 'alt') {
-  const text = getInnerText(field, pictures)
+/** The field's text, with the `code` or the `alt` of its pictures. Leaves out the line break that only makes the last line visible. */
+export function readField(field: Node, pictureText: 'code' | 'alt') {
+  const text = getInnerText(field, pictureText)
   return field.lastChild?.nodeName === 'DIV' ? text : text.replace(/\n$/, '')
 }
 
-const getInnerText = (node: Node, pictures: 'code' | 'alt') => [...node.childNodes].map(child => getNodeText(child, pictures)).join('')
+const getInnerText = (node: Node, pictureText: 'code' | 'alt') => [...node.childNodes].map(child => getNodeText(child, pictureText)).join('')
 
 /** Browsers write a line break as text, as `<br>`, or as a `<div>` around each line. */
-function getNodeText(node: Node, pictures: 'code' | 'alt'): string {
+function getNodeText(node: Node, pictureText: 'code' | 'alt'): string {
   switch (node.nodeName) {
     case '#text': return node.nodeValue!
     case 'BR': return '\n'
-    case 'IMG': return (pictures === 'code' ? (node as HTMLElement).dataset.code : (node as HTMLImageElement).alt) ?? ''
-    case 'DIV': return (node.previousSibling ? '\n' : '') + readField(node, pictures)
-    default: return getInnerText(node, pictures)
+    case 'IMG': return (pictureText === 'code' ? (node as HTMLElement).dataset.code : (node as HTMLImageElement).alt) ?? ''
+    case 'DIV': return (node.previousSibling ? '\n' : '') + readField(node, pictureText)
+    default: return getInnerText(node, pictureText)
   }
 }
 

@@ -39,6 +39,7 @@ export async function shrinkPicture(file: File, shorterSide = 1920, maxPixels = 
     const smaller = await canvas.convertToBlob({ type: 'image/png' })
     if (smaller.size < MAX_BYTES) return new File([smaller], `${name}.png`, { type: 'image/png' })
   }
+  // A JPEG can't be transparent, so the picture gets a white background.
   context.globalCompositeOperation = 'destination-over'
   context.fillStyle = '#fff'
   context.fillRect(0, 0, canvas.width, canvas.height)

@@ -31,10 +31,10 @@ test('when the storage is full, the old value is removed, and the new one is wri
   storage.set('draft', '')
   storage.set('login', 'token')
   expect(storage.get('login')).toBe('token')
-  expect((await restart()).storage.get('draft')).toBeUndefined()
+  expect((await restart()).storage.get('draft')).toBeUndefined() // the old draft doesn't come back
 
   LimitedStorage.capacity = Infinity
-  storage.set('another', 1)
+  storage.set('another', 1) // also writes the waiting entries
   expect((await restart()).storage.get('login')).toBe('token')
 })
 

@@ -59,7 +59,7 @@ let vault: Vault | undefined
 export function moveToVault(entries: ReadonlyMap<string, string | null>, newVault: Vault) {
   vault = newVault
   for (const [key, text] of entries) {
-    const plainValue = storage.get(key)
+    const plainValue = storage.get(key) // from the normal storage, because `vaultEntries` doesn't have the key yet
     storage.remove(key)
     vaultEntries.set(key, text)
     if (text === null && plainValue !== undefined) storage.set(key, plainValue)

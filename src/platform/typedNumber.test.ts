@@ -8,16 +8,16 @@ test.each([
   ['1000,000', '1000000'], // while the user types the next thousands
   ['100。', '100。'],
   ['面议，17000-18000', '面议，17000-18000'],
-])('%s is normalized to %s', (typed, figure) => {
-  expect(normalizeDigits(typed)).toBe(figure)
+])('%s is normalized to %s', (typed, normalized) => {
+  expect(normalizeDigits(typed)).toBe(normalized)
 })
 
 test.each([
   [23_500, ['2.35万', '¥2.35万元', '２．３５Ｗ', '23.5k', '￥23,500', '23500元/台', '23,500 台', ' 23500. ']],
   [-5, ['-5', '－5元']],
   [undefined, ['100-200', '1e5', '1万5', '1,5', '1.2.3', '100 200', '0x10', 'Infinity', '1万左右', '面议', '万', '-', '']],
-])('each of these texts is parsed as %s', (figure, texts) => {
-  expect(texts.map(parseTypedNumber)).toEqual(texts.map(() => figure))
+])('each of these texts is parsed as %s', (number, texts) => {
+  expect(texts.map(parseTypedNumber)).toEqual(texts.map(() => number))
 })
 
 test.each([
@@ -28,6 +28,6 @@ test.each([
   ['100-200', '100-200', '100-200'],
   ['1e5', '1e5', '1e5'],
   ['几台', '几台', ''],
-])('%s becomes %s in a number field, and %s in a quantity field', (typed, figure, count) => {
-  expect({ figure: expandTypedNumber(typed), count: expandQuantity(typed) }).toEqual({ figure, count })
+])('%s becomes %s in a number field, and %s in a quantity field', (typed, number, quantity) => {
+  expect({ number: expandTypedNumber(typed), quantity: expandQuantity(typed) }).toEqual({ number, quantity })
 })

@@ -14,8 +14,8 @@ const NUMBER = new RegExp(`^¥?\\s*([-−]?)\\s*(\\d+\\.?\\d*|\\.\\d+)\\s*([百�
  * anything that isn't exactly one number, such as 100-200, 1e5, 1万5 or 面议.
  */
 export function parseTypedNumber(typed: string) {
-  const [, minus, figure, scale = ''] = NUMBER.exec(normalizeDigits(typed).normalize('NFKC').trim()) ?? []
-  return figure ? Number(`${minus && '-'}${figure}e${exponents[scale.toLowerCase()] ?? 0}`) : undefined
+  const [, minus, digits, scale = ''] = NUMBER.exec(normalizeDigits(typed).normalize('NFKC').trim()) ?? []
+  return digits ? Number(`${minus && '-'}${digits}e${exponents[scale.toLowerCase()] ?? 0}`) : undefined
 }
 
 /** For price fields that also accept text. Some servers would read 1e5 as a number. */

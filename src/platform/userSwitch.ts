@@ -1,8 +1,8 @@
 import { deletePendingFilesExcept } from './pendingFiles'
 
 /**
- * Ends all pending work when the user changes: after signing out, or when another one signs in. Otherwise its later steps would
- * run in the next user's name, or keep them waiting. Await everything that can take long through `abortOnUserSwitch`.
+ * Ends all pending work when the user changes: after signing out, or when another user signs in. Otherwise its later steps would
+ * run in the next user's name, or make that user wait. Await everything that can take long through `abortOnUserSwitch`.
  */
 
 /** How often the user has changed since the start of the app. */

@@ -22,7 +22,7 @@ beforeEach(() => {
   emitted.length = 0
   stopListening = events.map(name => onAppEvent(name, (payload: unknown) => emitted.push([name, payload])))
 })
-afterEach(() => stopListening.forEach(end => end()))
+afterEach(() => stopListening.forEach(stop => stop()))
 
 const receive = (type: unknown, data?: unknown) => receiveFrame(JSON.stringify({ type, data }))
 
@@ -35,7 +35,7 @@ test.each([
   ['reply', ['reply']],
   ['chat_unread', ['chat_unread']],
   ['ping', []],
-])('a frame of the type %s is emitted as %j', (type, names) => {
+])('a frame of the type %s is emitted as %j, each time with the same data', (type, names) => {
   receive(type, { log_id: 1 })
   expect(emitted.map(([name]) => name)).toEqual(names)
   expect(new Set(emitted.map(([, payload]) => payload)).size).toBeLessThan(2)
@@ -76,10 +76,10 @@ test.each([
   expect(feedback.toast?.title).toBe(text)
 })
 
-test('frames without a type confirm or refuse a sent frame', () => {
+test('frames without a type confirm or refuse a sent frame; a refusal can also report a removal from a group', () => {
   receiveFrame('{"status":200,"message":"ok"}')
   expect(emitted).toEqual([])
-  receiveFrame('{"status":200}')
+  receiveFrame('{"status":200}') // every confirmation has a message, so this isn't one
   expect(emitted).toEqual([['socket_error_message', { status: 200, message: '' }]])
   emitted.length = 0
   receiveFrame('{"status":400,"msg":"你已被移出群聊","data":{"group_id":3,"status":0}}')
@@ -106,9 +106,9 @@ test.each([
   expect(emitted.some(([name]) => name === 'group_member_removed')).toBe(isRemoved)
 })
 
-test('keeps the newest 50 changed conversations for the messages tab', () => {
+test('keeps the newest 50 changed conversations until the messages tab has applied them', () => {
   for (let id = 1; id <= 51; id += 1) receive('chat_list', { item: { id } })
-  removeChatListUpdate(emitted.at(-1)![1] as never)
+  removeChatListUpdate(emitted.at(-1)![1] as never) // the tab has applied the last one
   const updates = consumeChatListUpdates()
   expect(updates).toHaveLength(49)
   expect(updates[0]).toEqual({ item: { id: 2 } })
@@ -120,7 +120,7 @@ test('the badge counts received quotes at once', () => {
   expect(useAppStore().badgeCount).toBe(3)
 })
 
-test('a deleted conversation is listed again only with a newer message', () => {
+test('a deleted conversation is listed again only after a newer message', () => {
   const receiveListItem = (last_log_id: number) => {
     emitted.length = 0
     receive('group_chat_list', { item: { group_id: 3, last_log_id } })
@@ -128,11 +128,11 @@ test('a deleted conversation is listed again only with a newer message', () => {
   }
   receive('group_chat_list_delete', { group_id: 3, deleted_last_log_id: 120 })
   expect(receiveListItem(100)).toEqual([])
-  useAppStore().SETUID(8)
+  useAppStore().SETUID(8) // has not deleted the conversation
   expect(receiveListItem(100)).toEqual(['chat_list'])
   useAppStore().SETUID(7)
   expect(receiveListItem(121)).toEqual(['chat_list'])
-  expect(receiveListItem(100)).toEqual(['chat_list'])
+  expect(receiveListItem(100)).toEqual(['chat_list']) // the newer message has ended the deletion
 })
 
 test.each([
@@ -142,7 +142,7 @@ test.each([
   [{ group_id: 3, deleted_last_log_id: -1 }, undefined],
   [{ group_id: 3, deleted_last_log_id: 'all' }, undefined],
   [{ deleted_last_log_id: 90 }, undefined],
-])('the deletion %j is stored as %j', (payload, stored) => {
+])('after a deletion of group 3 up to message 80, the deletion %j is stored as %j', (payload, stored) => {
   rememberGroupChatListDelete({ group_id: 3, deleted_last_log_id: 80 })
   expect(rememberGroupChatListDelete(payload)).toEqual(stored)
 })

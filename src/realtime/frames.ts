@@ -92,7 +92,7 @@ function dispatch(frame: unknown) {
   const hasOriginalData = isRecord(frame.data) && Object.keys(frame.data).length > 0 // `readFrame` fills in missing fields
   if (!isRecord(data) || !hasOriginalData) return 'it has no data'
   if (type === 'group_message_delete') {
-    const { group_id = 0, deleted_log_ids } = data as unknown as FrameData['group_message_delete']
+    const { group_id = 0, deleted_log_ids } = data as unknown as FrameData['group_message_delete'] // `readFrame` has returned this type
     return emitAppEvent('groupChatHistoryDeleted', { groupId: group_id, isAllSelected: false, deletedLogIds: deleted_log_ids })
   }
   if (type === 'group_chat_list') {

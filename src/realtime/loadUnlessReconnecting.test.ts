@@ -10,10 +10,10 @@ beforeEach(() => { vi.useFakeTimers() })
 afterEach(() => { vi.useRealTimers() })
 
 test.each([
-  ['at once if the connection is open', false, false, [1, 1]],
-  ['not at all if a new connection opens, because that loads the data', true, true, [0, 0]],
-  ['later if no connection opens', true, false, [0, 1]],
-] as const)('after a return to the page, loads %s', async (_case, isConnectionExpected, opens, [atOnce, later]) => {
+  { title: 'at once if the connection is open', isConnectionExpected: false, connectionOpens: false, callsAtOnce: 1, callsInTotal: 1 },
+  { title: 'not at all if a new connection opens, because that loads the data', isConnectionExpected: true, connectionOpens: true, callsAtOnce: 0, callsInTotal: 0 },
+  { title: 'later if no connection opens', isConnectionExpected: true, connectionOpens: false, callsAtOnce: 0, callsInTotal: 1 },
+])('after a return to the page, loads $title', async ({ isConnectionExpected, connectionOpens, callsAtOnce, callsInTotal }) => {
   socket.isConnectionExpected = isConnectionExpected
   const isVisible = ref(true)
   const load = vi.fn()
@@ -26,9 +26,9 @@ test.each([
   await nextTick()
   isVisible.value = true
   await vi.advanceTimersByTimeAsync(500)
-  expect(load).toHaveBeenCalledTimes(atOnce)
-  if (opens) emitAppEvent('socket_open')
+  expect(load).toHaveBeenCalledTimes(callsAtOnce)
+  if (connectionOpens) emitAppEvent('socket_open')
   await vi.advanceTimersByTimeAsync(5000)
-  expect(load).toHaveBeenCalledTimes(later)
+  expect(load).toHaveBeenCalledTimes(callsInTotal)
   scope.stop()
 })

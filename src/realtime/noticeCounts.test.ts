@@ -59,7 +59,7 @@ test('a failed or invalid reply changes nothing', async () => {
   expect(getCounts()).toEqual({ requests: 2, badge: 5 })
 })
 
-test('stops without a login or consent, until it is started again', async () => {
+test('sends nothing without consent, and afterwards has to be started again', async () => {
   setAppPrivacyConsent(false)
   noticeCountRefresher.start()
   await vi.advanceTimersByTimeAsync(5000)
@@ -77,13 +77,13 @@ test.each([
   ['refreshFromRealtimeHint', 0],
   ['refreshAfterRead', 0],
   ['clearAndRefresh', 0],
-] as const)('%s sends another request; the reply to the running one sets the badge to %i', async (method, shown) => {
+] as const)('%s sends another request; the reply to the running one sets the badge to %i', async (method, badge) => {
   noticeCountRefresher.start()
   void noticeCountRefresher[method]()
   await vi.advanceTimersByTimeAsync(900)
   expect(getRequestCount()).toBe(1)
   await reply({ socket_count: 3 })
-  expect(getCounts()).toEqual({ requests: 2, badge: shown })
+  expect(getCounts()).toEqual({ requests: 2, badge })
   await reply({ socket_count: 4 })
   expect(getCounts()).toEqual({ requests: 2, badge: 4 })
 })
@@ -98,22 +98,22 @@ test('only reading something makes earlier lists outdated', () => {
 
 test('with a frame every millisecond, the badge is updated, but few requests are sent', async () => {
   vi.mocked(getNoticeListCount).mockImplementation(async () => {
-    const socket_count = getRequestCount()
+    const socket_count = getRequestCount() // so the badge tells which request has set it
     await new Promise(resolve => setTimeout(resolve, 300))
     return { status: 200, data: { socket_count } }
   })
   noticeCountRefresher.start()
-  const seen = new Set<number>()
+  const shownBadges = new Set<number>()
   for (let ms = 0; ms < 3000; ms += 1) {
     void noticeCountRefresher.refreshFromRealtimeHint()
     await vi.advanceTimersByTimeAsync(1)
-    seen.add(getBadge())
+    shownBadges.add(getBadge())
   }
-  expect(seen.size).toBeGreaterThan(4)
-  const last = getRequestCount()
-  expect(last).toBeLessThan(12)
+  expect(shownBadges.size).toBeGreaterThan(4)
+  const requestCount = getRequestCount()
+  expect(requestCount).toBeLessThan(12)
   await vi.advanceTimersByTimeAsync(1000)
-  expect(getBadge()).toBeGreaterThan(last)
+  expect(getBadge()).toBeGreaterThan(requestCount)
 })
 
 test('with steady frames, the replies of a slow server are still used', async () => {
@@ -131,12 +131,12 @@ test('with steady frames, the replies of a slow server are still used', async ()
 })
 
 test('a message that is read at once causes one request', async () => {
-  let unread = 0
-  vi.mocked(getNoticeListCount).mockImplementation(async () => ({ status: 200, data: { socket_count: unread } }) as never)
+  let latestCount = 0 // changes with each message, so the badge tells whether the latest reply was used
+  vi.mocked(getNoticeListCount).mockImplementation(async () => ({ status: 200, data: { socket_count: latestCount } }) as never)
   noticeCountRefresher.start()
   await vi.advanceTimersByTimeAsync(1000)
   for (let second = 0; second < 10; second++) {
-    unread += 1
+    latestCount += 1
     void noticeCountRefresher.refreshFromRealtimeHint()
     await vi.advanceTimersByTimeAsync(30)
     void noticeCountRefresher.refreshAfterRead()
@@ -145,7 +145,7 @@ test('a message that is read at once causes one request', async () => {
   expect(getCounts()).toEqual({ requests: 11, badge: 10 })
 })
 
-test('the badge is updated even if the user leaves the app right after reading something', async () => {
+test('the badge is updated even if the user leaves the app right after reading something, but not after a logout', async () => {
   noticeCountRefresher.start()
   await reply({ socket_count: 3 })
   void noticeCountRefresher.refreshAfterRead()
@@ -180,7 +180,7 @@ test('never shows the previous user’s counts', async () => {
   expect(getBadge()).toBe(6)
 })
 
-test('marks the last interaction for the messages tab, without changing the reply', async () => {
+test('adds a `list` to the last interaction, so that the messages tab shows it, without changing the reply', async () => {
   const data = { interactive: { count: 1, last_msg: { create_time: '2024-05-01 08:05:00' } } }
   noticeCountRefresher.start()
   await reply(data)
@@ -188,7 +188,7 @@ test('marks the last interaction for the messages tab, without changing the repl
   expect(data.interactive.last_msg).not.toHaveProperty('list')
 })
 
-test('received quotes are marked as read once per login', async () => {
+test('marks received quotes as read with one request at a time, and ignores an invalid reply and one for a previous login', async () => {
   const store = useAppStore()
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT({ unread_count: 4, version: 1 })
   const first = noticeCountRefresher.markSupplyQuoteRead()

@@ -239,7 +239,7 @@ test('closes while offline, and reconnects when the network is back', async () =
   expect(phone.sockets).toHaveLength(2)
 
   phone.setOnline(false)
-  client.unbindNetworkStatusListener()
+  client.unbindNetworkStatusListener() // without the listener, the app tries to connect, whatever was reported last
   void client.connect()
   await wait(1200)
   expect(phone.sockets).toHaveLength(3)
@@ -250,12 +250,12 @@ test('connects after a login, and closes after a logout', async () => {
   const store = useAppStore()
   await openConnection()
 
-  store.LOGIN({ token: 'first' })
+  store.LOGIN({ token: 'first' }) // the current login again
   await wait(2000)
   expect(phone.sockets).toHaveLength(1)
 
   store.LOGIN({ token: 'second' })
-  phone.socket.message('{"type":"chat_unread"}')
+  phone.socket.message('{"type":"chat_unread"}') // for the previous login, so it is ignored
   expect(events).toEqual(['socket_open'])
   await wait(2000)
   expect(phone.sockets.map(socket => socket.dropped)).toEqual([true, false])

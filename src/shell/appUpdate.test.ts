@@ -17,9 +17,9 @@ test.each([
   ['1.2.3', '1.2.3', 'none'],
   ['1.2.3', '1.1.9', 'none'],
   ['2.0.0', '1.9.9', 'none'],
-  ['1.2.3', '1.2.3.1', 'none'],
+  ['1.2.3', '1.2.3.1', 'none'], // only the first three numbers count
   ['1.2', '1.2.0', 'none'],
-  ['2.0.3-beta1', '2.0.30', 'none'],
+  ['2.0.3-beta1', '2.0.30', 'none'], // 2.0.3-beta1 counts as 2.0.31
 ])('from %s to %s the update is %s', (installed, latest, kind) =>
   expect(getVersionUpdateDecision(installed, latest)).toEqual({ needUpdate: kind !== 'none', isForceUpdate: kind === 'forced' }))
 
@@ -60,7 +60,7 @@ test('a postponed optional update is offered again on the next day', async () =>
   expect(openExternal).toHaveBeenCalledWith('https://example.com/app.apk')
 })
 
-test('a package with an HTTP address is downloaded over HTTPS', async () => {
+test('a package with an HTTP URL is downloaded over HTTPS', async () => {
   setLatestVersion('9.0.0', 'http://example.com/app.apk')
   const dialog = await openUpdateDialog()
   dialog!.answer({ confirm: true, text: '' })

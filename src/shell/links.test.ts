@@ -79,7 +79,7 @@ test('a tapped notification opens its chat once, even if the phone reports it tw
   handleLaunchArguments()
   handleLaunchArguments()
   expect(getOpenUrls()).toEqual(['/pages/index/newIndex', '/pages/chat/customer_list/chat?isGroup=1&groupId=8'])
-  expect(storage.get('appshare')).toBe(1)
+  expect(storage.get('appshare')).toBe(1) // shortens the splash screen
 })
 
 test('a visitor signs in first, and then the chat opens', () => {
@@ -88,7 +88,7 @@ test('a visitor signs in first, and then the chat opens', () => {
   expect(storage.get('login_back_url')).toBe('/pages/chat/customer_list/chat?uuid=7&service_user_id=3')
 })
 
-test('a signed-in user with an incomplete profile completes it first, and then the link opens', () => {
+test('a signed-in user with an incomplete profile completes it before the link opens, but a visitor needn\'t', () => {
   signIn({ is_profile_complete: 0 })
   openAppLink('orvapp://open/pages/goods_details/index?id=3')
   expect(getOpenUrls()).toEqual([profileUrl])

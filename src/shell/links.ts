@@ -31,7 +31,10 @@ export function handleLaunchArguments() {
   if (!openChatOfNotification(launch) && typeof launch === 'string') openAppLink(launch)
 }
 
-/** Looks for a share command in the clipboard: a text with which a friend recommends a product. `SharedGoods.vue` then shows the product. */
+/**
+ * Looks for a share command in the clipboard: a text with which a friend recommends a product. `PARSE_PWD` stores it, and
+ * `SharedGoods.vue` then shows the product.
+ */
 export async function readShareCommand() {
   if (useRemoteConfig('copy_command_status').copy_command_status !== 1 || !hasAppPrivacyConsent()) return
   const text = await readClipboard()

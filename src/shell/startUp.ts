@@ -32,7 +32,7 @@ function launch() {
   removeStoredSecrets()
   removePermissionNotice = installPermissionNotice()
   installPermissionGuard()
-  if (!hasAppPrivacyConsent()) setAppPrivacyConsent(true) // withdrawing it in the settings lasts until the next start
+  if (!hasAppPrivacyConsent()) setAppPrivacyConsent(true) // every start grants it, so withdrawing it in the settings lasts until the next one
   void loadRemoteConfig()
 
   syncSocketWithLogin()

@@ -13,7 +13,7 @@ const frameTypes = {
 export const buildMessageFrame = ({ kind, ...ids }: Chat, draft: Draft) =>
   ({ type: frameTypes[kind].message, data: { ...ids, msn: draft.content, msn_type: draft.type, ...kind === 'group' && buildGroupFields(draft) } })
 
-/** Only groups have replies and mentions. */
+/** Only messages in groups can quote another message (`answered`) or mention members. */
 function buildGroupFields({ answered, mentions = [] }: Draft) {
   const mentionsAll = mentions.some(({ id }) => id === ALL_MEMBERS.id)
   const userIds = mentionsAll ? [] : [...new Set(mentions.map(({ id }) => id))]

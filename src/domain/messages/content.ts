@@ -40,8 +40,8 @@ function parseContent(source: MessageRecord): MessageContent {
   const type = source.msn_type || TEXT
   // Some servers keep the text of a withdrawn message.
   if (source.is_revoked && type !== WITHDRAWN) return { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, revision: 0 }
-  const isNotice = source.is_system === 1 && type !== WITHDRAWN
-  const kind = isNotice ? 'notice' : kindOfType(type)
+  const isSystemMessage = source.is_system === 1 && type !== WITHDRAWN
+  const kind = isSystemMessage ? 'notice' : kindOfType(type)
   const { read: readData, revision } = getKind(kind)
   const data = readData?.(source)
   return {
@@ -51,6 +51,6 @@ function parseContent(source: MessageRecord): MessageContent {
     data: data as MessageContent['data'],
     revision: revision?.(data) ?? 0,
     answered: readQuotedMessage(source),
-    ...isNotice && { event: source.system_event || 'notice' },
+    ...isSystemMessage && { event: source.system_event || 'notice' },
   }
 }

@@ -10,9 +10,9 @@ test.each([
   [{}, '暂无消息'],
   [undefined, '暂无消息'],
   [{ msn_type: 3, msn: 'https://img.example.com/1.png' }, '[图片]'],
-  [{ msn_type: 20 }, '[询价信息]'],
+  [{ msn_type: 20 }, '[询价信息]'], // a legacy card
   [{ msn_type: 23 }, '[询价信息]'],
-  [{ msn_type: 13 }, '[消息]'],
+  [{ msn_type: 13 }, '[消息]'], // an unknown type
 ])('the preview of %j is %s', (message, text) => {
   expect(getMessageBodyPreview(message)).toBe(text)
 })
@@ -25,8 +25,8 @@ test.each([
   ['the user', { msn_type: 3 }, { senderName: '陈屿', isCurrentUser: true }, '[图片]'],
   ['an unknown sender', { msn_type: 3 }, {}, '[图片]'],
   ['the system', { msn: '徐朗加入群聊', is_system: 1 }, { senderName: '徐朗', isCurrentUser: true }, '系统消息：徐朗加入群聊'],
-  ['a member who replies to an inquiry', { msn: '两台', quote: inquiry }, { senderName: '徐朗' }, '徐朗：[引用询价单] 两台'],
-  ['a member who replies to a text', { msn: '两台', quote: { msn_type: 1, content: '几台？' } }, { senderName: '徐朗' }, '徐朗：两台'],
+  ['a member who quotes an inquiry', { msn: '两台', quote: inquiry }, { senderName: '徐朗' }, '徐朗：[引用询价单] 两台'],
+  ['a member who quotes a text', { msn: '两台', quote: { msn_type: 1, content: '几台？' } }, { senderName: '徐朗' }, '徐朗：两台'],
 ])('previews a group message from %s', (_, message, options, text) => {
   expect(formatChatMessagePreview(message, { isGroup: true, ...options })).toBe(text)
 })

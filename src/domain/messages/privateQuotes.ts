@@ -25,7 +25,7 @@ const storedQuotes = userStorage('private_offers')
 const changeCount = shallowRef(0)
 
 export function getStoredPrivateQuotes(): PrivateQuotes {
-  void changeCount.value
+  void changeCount.value // so that Vue runs the caller again after a change
   return { version: 0, unread: 0, at: 0, quoters: {}, ...storedQuotes.getRecord<Partial<PrivateQuotes>>() }
 }
 

@@ -25,6 +25,7 @@ test.each([
 })
 
 test('reads the content of a quoted card', () => {
+  // 拆新 is shown as 二手. A blank value is shown only in a row that has a label and isn't about the condition.
   expect(getSupplyQuoteDisplayData({
     sender_nickname: '林晚舟',
     msn_type: 20,

@@ -15,7 +15,7 @@ export interface QuotedMessage {
   source: QuotedMessageRecord
 }
 
-const PICTURE = 3 // message type
+const PICTURE = 3 // message type, as in `content.ts`, which imports this file
 
 /** The message that this one quotes. */
 export function readQuotedMessage({ quote, quote_log_id }: Pick<MessageRecord, 'quote' | 'quote_log_id'>): QuotedMessage | undefined {

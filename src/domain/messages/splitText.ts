@@ -20,7 +20,7 @@ export function splitText(text: string, withMentions = false): TextPart[] {
   return parts.flatMap((part): TextPart | TextPart[] => {
     if (typeof part !== 'string') return part
     return part.split(pattern).flatMap((piece, index): TextPart | TextPart[] => {
-      if (index % 2 === 0) return piece || [] // every second piece is a match
+      if (index % 2 === 0) return piece || [] // `split` returns the text between the matches and the matches in turn
       return piece.startsWith('@') ? { mention: piece } : { link: piece }
     })
   })

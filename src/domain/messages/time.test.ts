@@ -12,6 +12,6 @@ test.each([
   ['2024-04-30 12:00', '05-01'],
   ['2025-01-01 00:00', '2024-05-01'],
 ])('on %s, the time of a message from 1 May 2024 is %s', (now, text) => {
-  vi.useFakeTimers({ now: new Date(now) })
-  expect(formatMessageTime('2024-05-01 20:05:00')).toBe(text)
+  vi.useFakeTimers({ now: new Date(now) }) // in the time zone of the tests, New York
+  expect(formatMessageTime('2024-05-01 20:05:00')).toBe(text) // the server's times are China's
 })

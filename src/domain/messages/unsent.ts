@@ -82,7 +82,7 @@ function isLost({ undelivered, time, file }: UnsentMessage) {
 
 /** The latest undelivered message of each conversation, by `getChatKey`. Reactive. */
 export function getUnsentMessages() {
-  void changeCount.value
+  void changeCount.value // so that Vue runs the caller again after a change
   return new Map([...loadAllUnsentContent()].flatMap(([name, { copies }]) => {
     const lostMessage = copies.findLast(isLost)
     return lostMessage ? [[name, lostMessage] as const] : []

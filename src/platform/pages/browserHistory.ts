@@ -80,14 +80,14 @@ export async function syncBrowserHistory() {
     for (;;) {
       const urls = pages.value.map(page => page.url)
       const { depth, doorstep } = currentEntry
-      if (depth > urls.length) {
+      if (depth > urls.length) { // pages were closed: goes back to the top page's entry
         const furthest = 1 - history.length // browsers keep about fifty entries and drop older ones
         if (!await go(Math.max(urls.length - depth, furthest))) currentEntry = { ...currentEntry, depth: urls.length }
-      } else if (depth < urls.length) {
+      } else if (depth < urls.length) { // a page was opened: adds its entry
         const isUpToDate = depth === 0 || currentEntry.urls.join('\n') === urls.slice(0, depth).join('\n')
         if (!isUpToDate) write('replaceState', { depth, urls: urls.slice(0, depth), doorstep })
         write('pushState', { depth: depth + 1, urls: urls.slice(0, depth + 1), doorstep })
-      } else {
+      } else { // only an address may have changed
         if (currentEntry.urls.join('\n') !== urls.join('\n')) write('replaceState', { depth, urls, doorstep })
         if (!shouldClearForward) return
         shouldClearForward = false

@@ -46,7 +46,7 @@ function changeStack(change: () => void) {
 
 function changeStackAndClearForward(change: () => void) {
   change()
-  clearForwardEntries()
+  clearForwardEntries() // also syncs the history
 }
 
 export const openPage = <A extends Address>(address: A, query?: QueryOf<A>) => navigation.push(buildUrl(address, query))
@@ -71,7 +71,7 @@ export function closePage(page: Page) {
   else if (!page.route.tab && stack.pages.value.includes(page)) changeStack(() => stack.removeCovered(page))
 }
 
-/** Whether no `onLeaveAttempt` of the top page objects. */
+/** Whether the top page may be left. Each `onLeaveAttempt` handler can refuse. */
 const mayLeave = () => [...stack.topPage()?.handlers.leave ?? []].every(handler => handler())
 
 /** Changes a page's address, which a reload and the return after a login use. The page itself doesn't reload. */

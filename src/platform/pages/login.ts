@@ -10,7 +10,7 @@ let rule: LoginRule = { isSignedIn: () => true, signIn: () => {} }
 
 /**
  * The page stack knows which pages need a login, but mustn't import the session layer. So `main.ts` passes in how to check and start
- * one.
+ * a login.
  */
 export function setLoginRule(newRule: LoginRule) {
   rule = newRule

@@ -8,7 +8,7 @@ import type { Address, Addresses, Route } from './routes'
 /** An open page. If the same address is opened twice, there are two pages. */
 export interface Page<Query = Record<string, string>> {
   readonly id: number
-  /** The address for a reload and for the return after a login. See `changeQuery`. */
+  /** A reload and the return after a login open this address. `changeQuery` changes it. */
   url: string
   readonly path: string
   /** Anyone can write an address, so the values can be any text. */
@@ -102,17 +102,17 @@ export function whilePageShows(start: () => () => void) {
 }
 
 /** Runs when the user pulls the page down. The page shows a spinner until `run` has settled. */
-export const onPullDown = (run: () => unknown) => handle('pullDown', run)
+export const onPullDown = (run: () => unknown) => addPageHandler('pullDown', run)
 
-/** Runs near the end of the page. */
-export const onReachBottom = (run: () => unknown) => handle('reachBottom', run)
+/** Runs when the user has scrolled near the end of the page. */
+export const onReachBottom = (run: () => unknown) => addPageHandler('reachBottom', run)
 
-export const onPageScroll = (run: (top: number) => void) => handle('scroll', run)
+export const onPageScroll = (run: (top: number) => void) => addPageHandler('scroll', run)
 
 /** Runs before the user leaves the page with Back. `false` keeps it open. */
-export const onLeaveAttempt = (mayLeave: () => boolean) => handle('leave', mayLeave)
+export const onLeaveAttempt = (mayLeave: () => boolean) => addPageHandler('leave', mayLeave)
 
-function handle<Kind extends keyof Page['handlers']>(kind: Kind, run: Page['handlers'][Kind] extends Set<infer Handler> ? Handler : never) {
+function addPageHandler<Kind extends keyof Page['handlers']>(kind: Kind, run: Page['handlers'][Kind] extends Set<infer Handler> ? Handler : never) {
   const handlers = usePage().handlers[kind] as Set<typeof run>
   handlers.add(run)
   onScopeDispose(() => handlers.delete(run))
@@ -141,13 +141,13 @@ export function closeOnBack(open: MaybeRefOrGetter<boolean>, close: () => void) 
 export const topLayer = () => layers.findLast(({ page }) => page?.visible.value !== false)
 
 let isClosingLayers = false
-/** Whether layers are being closed together with their page. Then drafts don't ask whether to be saved. */
+/** Whether layers are being closed together with their page. Forms then don't ask whether to save their draft. */
 export const isClosingWithPage = () => isClosingLayers
 
 /** Closes all layers of this page. */
 export function closeLayersOf(page: Page) {
   isClosingLayers = true
-  for (const layer of layers.filter(open => open.page === page).reverse()) layer.close()
+  for (const layer of layers.filter(openLayer => openLayer.page === page).reverse()) layer.close()
   isClosingLayers = false
 }
 

@@ -3,34 +3,35 @@ import type { MediaResult } from '@capacitor/camera'
 import type { FileKind, MediaPickerPlugin, NativeFile } from '../pickers'
 
 /** The plug-in's codes for the kinds of files. */
-const kinds: Record<FileKind, number> = { image: 0, video: 1 }
+const mediaTypes: Record<FileKind, number> = { image: 0, video: 1 }
 
-/** MIME types that differ from the file extension. */
-const types: Record<string, string> = { jpg: 'jpeg', mov: 'quicktime' }
+/** By file extension: the second part of the MIME type, where it differs. */
+const mimeSubtypes: Record<string, string> = { jpg: 'jpeg', mov: 'quicktime' }
 
 /** The plug-in's codes for a cancelled choice. */
-const CANCELLED = ['OS-PLUG-CAMR-0006', 'OS-PLUG-CAMR-0017', 'OS-PLUG-CAMR-0020']
+const CANCELLED_CODES = ['OS-PLUG-CAMR-0006', 'OS-PLUG-CAMR-0017', 'OS-PLUG-CAMR-0020']
 
 export const mediaPicker: MediaPickerPlugin = {
   async pick({ kind, count, compressed, sources }) {
     const quality = compressed ? 80 : 100
     try {
       if (sources.includes('album')) {
-        const { results } = await Camera.chooseFromGallery({ mediaType: kinds[kind], allowMultipleSelection: count > 1, limit: count, quality, includeMetadata: true })
-        return { files: results.flatMap(toFile) }
+        const { results } = await Camera.chooseFromGallery({ mediaType: mediaTypes[kind], allowMultipleSelection: count > 1, limit: count, quality, includeMetadata: true })
+        return { files: results.flatMap(toFiles) }
       }
       const taken = kind === 'video' ? await Camera.recordVideo({ includeMetadata: true }) : await Camera.takePhoto({ quality, correctOrientation: true, includeMetadata: true })
-      return { files: toFile(taken) }
+      return { files: toFiles(taken) }
     } catch (error) {
-      if (CANCELLED.includes(String((error as { code?: string }).code))) return { files: [] }
+      if (CANCELLED_CODES.includes(String((error as { code?: string }).code))) return { files: [] }
       throw error
     }
   },
 }
 
-function toFile({ webPath, type, metadata }: MediaResult): NativeFile[] {
+/** Returns no file if the page can't load it. */
+function toFiles({ webPath, type, metadata }: MediaResult): NativeFile[] {
   if (!webPath) return []
-  const isVideo = Number(type) === kinds.video
+  const isVideo = Number(type) === mediaTypes.video
   const format = metadata?.format.toLowerCase().replace('jpeg', 'jpg') || (isVideo ? 'mp4' : 'jpg')
-  return [{ webPath, name: `${isVideo ? 'video' : 'photo'}.${format}`, type: `${isVideo ? 'video' : 'image'}/${types[format] ?? format}` }]
+  return [{ webPath, name: `${isVideo ? 'video' : 'photo'}.${format}`, type: `${isVideo ? 'video' : 'image'}/${mimeSubtypes[format] ?? format}` }]
 }

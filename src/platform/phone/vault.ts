@@ -10,7 +10,7 @@ export async function openVault(keys: readonly string[]) {
   enqueue(() => SecureStorage.setDefaultKeychainAccess(KeychainAccess.afterFirstUnlockThisDeviceOnly))
   const entries = await Promise.all(keys.map(async key => [key, await withPluginTimeout(SecureStorage.getItem(key)) ?? null] as const))
   moveToVault(new Map(entries), {
-    // In order: a new login must not overtake the logout before it.
+    // Writes run one after another, because a new login must not overtake the logout before it.
     set: (key, text) => enqueue(() => SecureStorage.setItem(key, text)),
     remove: key => enqueue(() => SecureStorage.removeItem(key)),
   })

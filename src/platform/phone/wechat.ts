@@ -18,12 +18,15 @@ export const initializeWechat = () => initialization ??= CapacitorWechat.initial
   throw error
 })
 
-/** Shrinks a picture to 200 pixels, because WeChat refuses cards with large ones. */
+/** Pixels. WeChat refuses cards with large pictures. */
+const THUMBNAIL_SIDE = 200
+
+/** Shrinks a picture for a card. */
 async function toThumbnail(url: string) {
   if (!url) return undefined
   try {
     const picture = await (await fetch(url)).blob()
-    return await toDataUrl(await shrinkPicture(new File([picture], 'thumbnail', { type: picture.type }), 200, 40_000))
+    return await toDataUrl(await shrinkPicture(new File([picture], 'thumbnail', { type: picture.type }), THUMBNAIL_SIDE, THUMBNAIL_SIDE ** 2))
   } catch {
     return url // another server's picture, which this page may not read, but WeChat can load
   }

@@ -33,7 +33,7 @@ export function getMessageKey(message: MessageFrame, chat?: Chat) {
 /** For messages of other users. */
 export function buildInAppMessageBanner(message: MessageFrame, ownUid: Id | null): InAppBanner {
   const chat = chatOfMessage(message, ownUid)
-  const isGroup = message.chat_type === 3 || chat?.kind === 'group'
+  const isGroup = message.chat_type === 3 || chat?.kind === 'group' // 3: group
   const senderName = getBannerSenderName(message)
   const description = isGroup ? describeGroup(message) : describeSender(message, senderName)
   const title = message.notification_banner_title || description.title

@@ -31,7 +31,7 @@ function receiveMessage(message: MessageFrame) {
   return shownBanner.value?.body
 }
 
-test('shows each message once, for four seconds; a newer one replaces it', () => {
+test('shows each message for four seconds, and not again within a minute; a newer one replaces it', () => {
   expect(receiveMessage(createGroupMessage({ log_id: 1 }))).toBe('陈屿：有货')
   vi.advanceTimersByTime(3000)
   expect(receiveMessage(createGroupMessage({ log_id: 2, msn: '两台' }))).toBe('陈屿：两台')
@@ -40,7 +40,7 @@ test('shows each message once, for four seconds; a newer one replaces it', () =>
   vi.advanceTimersByTime(1)
   expect(shownBanner.value).toBeUndefined()
 
-  emitAppEvent('back_chat', createGroupMessage({ log_id: 2 }))
+  emitAppEvent('back_chat', createGroupMessage({ log_id: 2 })) // the same message, in another frame
   expect(shownBanner.value).toBeUndefined()
   vi.advanceTimersByTime(60_000)
   expect(receiveMessage(createGroupMessage({ log_id: 2 }))).toBe('陈屿：有货')
@@ -48,7 +48,7 @@ test('shows each message once, for four seconds; a newer one replaces it', () =>
 
 test('a withdrawn message isn\'t shown', () => {
   receiveMessage(createGroupMessage({ log_id: 1 }))
-  expect(receiveMessage(createGroupMessage({ log_id: 3, msn: '1', msn_type: 100 }))).toBeUndefined()
+  expect(receiveMessage(createGroupMessage({ log_id: 3, msn: '1', msn_type: 100 }))).toBeUndefined() // type 100 withdraws the message 1
   receiveMessage(createGroupMessage({ log_id: 4 }))
   emitAppEvent('revoke', { log_id: 4 })
   expect(shownBanner.value).toBeUndefined()
@@ -65,19 +65,19 @@ test('a message that arrived in the background is shown when it arrives again', 
 
 test('remembers the last 200 messages', () => {
   for (let log_id = 0; log_id <= 200; log_id += 1) receiveMessage(createGroupMessage({ log_id, msn: String(log_id) }))
-  expect(receiveMessage(createGroupMessage({ log_id: 1 }))).toBe('陈屿：200')
-  expect(receiveMessage(createGroupMessage({ log_id: 0 }))).toBe('陈屿：有货')
+  expect(receiveMessage(createGroupMessage({ log_id: 1 }))).toBe('陈屿：200') // the newest banner stays
+  expect(receiveMessage(createGroupMessage({ log_id: 0 }))).toBe('陈屿：有货') // the oldest message was forgotten, so it is shown again
 })
 
-test('hides a group\'s messages in its chat, and its notices also on its other pages', async () => {
+test('hides a group\'s messages in its chat, and its system messages also on its other pages', async () => {
   registerRoutes({ '/pages/chat/customer_list/chat': { file: '' }, '/group': { file: '' }, '/other': { file: '' } }, async () => ({}))
-  const notice = { msn: '群名称已改为“华东”', is_system: 1 }
+  const systemMessage = { msn: '群名称已改为“华东”', is_system: 1 }
   await navigation.relaunch('/pages/chat/customer_list/chat?isGroup=1&groupId=3')
   expect(receiveMessage(createGroupMessage({ log_id: 1 }))).toBeUndefined()
   expect(receiveMessage(createGroupMessage({ group_id: 4, log_id: 2 }))).toBe('陈屿：有货')
   hideBanner()
   await navigation.relaunch('/group?groupId=3')
-  expect(receiveMessage(createGroupMessage({ log_id: 3, ...notice }))).toBeUndefined()
+  expect(receiveMessage(createGroupMessage({ log_id: 3, ...systemMessage }))).toBeUndefined()
   expect(receiveMessage(createGroupMessage({ log_id: 4 }))).toBe('陈屿：有货')
   await navigation.relaunch('/other')
 })
@@ -95,6 +95,7 @@ test.each([
   [createGroupMessage({ is_sent: undefined, uid: String(ME) }), true],
   [{ uuid: 9, sender_uid: ME }, true],
   [{ uuid: ME, sender_uid: 9 }, false],
+  // In a chat with a merchant's customer service, `send_type` 1 means that the merchant has written the message.
   [{ mer_id: 5, uid: ME, send_type: 0 }, true],
   [{ mer_id: 5, uid: ME, send_type: 1 }, false],
   [{ mer_id: 5, uid: 42, send_type: 1, sender_uid: ME }, true],

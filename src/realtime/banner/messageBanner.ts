@@ -56,12 +56,12 @@ function wasShown(key: string) {
 
 /**
  * Whether the open page shows the message already. A group's chat shows all of its messages. The group's other pages, such as its
- * settings and members, show what its system messages (`isNotice`) report.
+ * settings and members, show what its system messages report.
  */
-function isAlreadyVisible({ chat, chatDetails }: InAppBanner, isNotice: boolean) {
+function isAlreadyVisible({ chat, chatDetails }: InAppBanner, isSystemMessage: boolean) {
   const page = topPage()
   if (chat?.kind !== 'group' || !page) return false
-  if (page.path !== '/pages/chat/customer_list/chat' && !isNotice) return false
+  if (page.path !== '/pages/chat/customer_list/chat' && !isSystemMessage) return false
   const { groupId, groupNumber } = page.query
   return groupId ? groupId === String(chat.group_id) : Boolean(groupNumber) && groupNumber === chatDetails.groupNumber
 }
@@ -73,7 +73,7 @@ function handleMessage(message: MessageFrame) {
   if (kind === 'withdrawn' || !isForeground || wasShown(getMessageKey(message, chat))) return
   if (chat && isOwnMessage(message, chat, uid)) return
   const banner = buildInAppMessageBanner(message, uid)
-  if (isAlreadyVisible(banner, kind === 'notice')) return
+  if (isAlreadyVisible(banner, kind === 'notice')) return // `notice` is a system message
   shownAt.set(banner.key, performance.now())
   show(banner)
 }

@@ -1,7 +1,7 @@
 /** The functions of every push service. */
 export interface PushAdapter {
   isSupported: () => Promise<boolean>
-  /** Registers with the service. Only after the user has accepted the privacy policy. */
+  /** Registers with the service. Call it only after the user has accepted the privacy policy. */
   initialize: () => Promise<unknown>
   getNotificationPermission: () => Promise<unknown>
   requestNotificationPermission: () => Promise<unknown>

@@ -11,6 +11,7 @@ vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
 
 const createPhone = () => ({
   token: '<AB CD>',
+  /** How the app is signed. */
   info: { environment: 'sandbox', bundle_id: 'com.orvapp' } as object,
   permission: { enabled: true, canRequest: false } as object,
   tappedNotification: undefined as unknown,
@@ -50,7 +51,7 @@ beforeEach(() => {
 
 const getReports = () => vi.mocked(sendRequest).mock.calls.map(([{ data }]) => data)
 
-test('a report includes how the app is signed and whether notifications are allowed', async () => {
+test('a report includes how the app is signed and whether notifications are allowed, and is only repeated after a change', async () => {
   expect(await push.start()).toBe(true)
   phone.permission = { enabled: false, canRequest: false }
   await push.start()

@@ -49,12 +49,13 @@ test('unpacks a payload from all known wrappers', () => {
   }
 })
 
-test('returns null for anything else', () => {
+test('returns null without a valid payload', () => {
   const cutShort = `content={${JSON.stringify(createPayload(privateData)).slice(0, -9)}`
   for (const raw of [undefined, null, 0, '', '[]', '{', 'orvapp://open/pages/user/index', { key_message: cutShort }]) {
     expect(normalizePushPayload(raw)).toBeNull()
   }
   expect(normalizePushPayload({ ...createPayload(privateData), payload: 'broken' })).toBeNull()
+  // Unlike an invalid `payload`, an invalid `key_message` is ignored if the record itself is a payload.
   expect(normalizePushPayload({ ...createPayload(privateData), key_message: cutShort })).toEqual(createPayload(privateData))
 })
 

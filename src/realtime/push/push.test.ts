@@ -166,7 +166,7 @@ test('retries a failed request after growing delays, and again after the next st
     expect(server.calls).toHaveLength(tries)
   }
   server.online = true
-  expect(await waitFor(push.start())).toBe(false)
+  expect(await waitFor(push.start())).toBe(false) // all attempts of this run are used up
   restart()
   expect(await waitFor(push.start())).toBe(true)
 })

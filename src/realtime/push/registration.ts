@@ -103,6 +103,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     const registration = context ? JSON.stringify([push_token, context]) : push_token
     if (storage.get(LAST_REPORT_KEY) === registration) return true
 
+    // Removes a waiting report with older data.
     const currentData = Object.entries({ installation_id, push_token, ...context })
     outbox.keepOnly(({ operation, body }) => operation !== 'report' || currentData.every(([name, value]) => body[name] === value))
     const { platform, model, osVersion } = getDevice()
@@ -110,7 +111,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
       installation_id,
       push_token,
       provider,
-      environment: 'production',
+      environment: 'production', // on an iPhone, `context` replaces it
       app_version: await getInstalledVersion(),
       device_model: model,
       os_version: `${OS_NAMES[platform]} ${osVersion}`.trim(),

@@ -43,8 +43,8 @@ async function loadFacts(key: string, fetch: () => Promise<Facts>, fallback: Fac
 export const getLoadedFacts = (key: string): Facts => cache.get(key) ?? {}
 
 /**
- * Loads a product's current facts for a card in a chat. `fallback` is used when the request fails. An empty `key`
- * sends no request.
+ * Loads a product's current facts for a card in a chat. Until they have loaded, the price counts as unknown. `fallback` is used when the
+ * request fails. An empty `key` sends no request.
  */
 export function useMarketFacts(key: () => string, fetch: () => Promise<Facts>, fallback: Facts = {}) {
   const load = () => { if (key()) void loadFacts(key(), fetch, fallback) }
