@@ -161,7 +161,7 @@ export const saveStoreClass = (merId: Id, storeClass: NewOrExisting<StoreClass, 
 export const deleteStoreClass = (merId: Id, classId: Id) =>
   deleteWithReadBack(HttpClient.post(path`merchant/${merId}/category/delete/${classId}`), () => getStoreClasses(merId), 'store_category_id', classId)
 
-// Templates for specifications
+// Templates for the variants of products (规格)
 
 export interface SpecTemplate {
   template_id: number
