@@ -126,14 +126,14 @@ const truncate = (text: string, limit: number) => [...text].slice(0, limit).join
 /** Reads a link's query, or a group's own fields. */
 export function parseGroupShareSnapshot(fields: object = {}): GroupShareSnapshot {
   const source = fields as Fields
-  const text = (name: string, serverName: string) => firstNonEmptyText(source[name], source[serverName])
+  const getText = (name: string, serverName: string) => firstNonEmptyText(source[name], source[serverName])
   const count = Number(firstNonEmpty(source.memberCount, source.member_count) ?? Number.NaN)
-  const avatar = truncate(text('groupAvatar', 'group_avatar'), 600)
+  const avatar = truncate(getText('groupAvatar', 'group_avatar'), 600)
   const snapshot = {
-    group_number: truncate(text('groupNumber', 'group_number'), 80),
-    group_name: truncate(text('groupName', 'group_name'), 80),
+    group_number: truncate(getText('groupNumber', 'group_number'), 80),
+    group_name: truncate(getText('groupName', 'group_name'), 80),
     member_count: count >= 0 ? Math.floor(count) : undefined,
-    group_intro: truncate(text('groupIntro', 'group_intro'), 300),
+    group_intro: truncate(getText('groupIntro', 'group_intro'), 300),
     group_avatar: avatar && /^https?:\/\//i.test(avatar) ? avatar : undefined,
     join_type: readJoinType(firstNonEmpty(source.joinType, source.join_type)),
   }

@@ -4,19 +4,19 @@ import { getErrorMessage } from '@/session/errors'
 import { buildGroupJoinPageState, explainFullGroup } from './joinState'
 import type { JoinFlags } from './joinState'
 
-const full = { member_count: 500, max_members: '500', join_type: 1 }
+const fullGroup = { member_count: 500, max_members: '500', join_type: 1 }
 
 test.each<[object, JoinFlags, object]>([
   [{}, {}, { groupName: '群聊', groupNumber: '--', memberCount: '--', joinBadgeText: '加群信息', buttonText: '暂无法加入', buttonDisabled: true }],
   [{ member_count: 0, join_type: 2 }, {}, { memberCount: '0', joinTypeText: '申请审核', buttonText: '申请加入', buttonDisabled: false }],
   [{ join_type: 2, is_applying: 1 }, {}, { joinNoteText: expect.stringContaining('请耐心等待'), buttonText: '等待审核', buttonDisabled: true }],
   [{ join_type: 1, is_applying: 1 }, {}, { buttonText: '加入群聊', buttonDisabled: false }],
-  [full, {}, { joinBadgeText: '群人数已满', buttonText: '群人数已满', buttonDisabled: true }],
-  [{ ...full, max_members: 0 }, {}, { buttonText: '加入群聊', buttonDisabled: false }],
-  [{ ...full, max_members: 0 }, { isFull: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonDisabled: true }],
-  [{ ...full, is_member: 1 }, {}, { isGroupFull: false, buttonText: '进入群聊', buttonDisabled: false }],
+  [fullGroup, {}, { joinBadgeText: '群人数已满', buttonText: '群人数已满', buttonDisabled: true }],
+  [{ ...fullGroup, max_members: 0 }, {}, { buttonText: '加入群聊', buttonDisabled: false }],
+  [{ ...fullGroup, max_members: 0 }, { isFull: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonDisabled: true }],
+  [{ ...fullGroup, is_member: 1 }, {}, { isGroupFull: false, buttonText: '进入群聊', buttonDisabled: false }],
   [{ is_member: 1 }, { isSubmitting: true }, { buttonText: '提交中...', buttonDisabled: true }],
-  [full, { isSinglePage: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonText: '前往小程序申请加入', buttonDisabled: false }],
+  [fullGroup, { isSinglePage: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonText: '前往小程序申请加入', buttonDisabled: false }],
 ])('%j with %j results in %j', (record, flags, state) => {
   expect(buildGroupJoinPageState(readGroup(record), flags)).toMatchObject(state)
 })
@@ -28,6 +28,6 @@ test.each([
   [{ message: '群已解散' }, '群已解散'],
   [{ message: '  ' }, '申请失败，请重试'],
 ])('the error %j is shown as %s', async (error, text) => {
-  const failure = await Promise.reject(error).catch(explainFullGroup).catch((reason: unknown) => reason)
+  const failure = await Promise.reject(error).catch(explainFullGroup).catch((reason: unknown) => reason) // `explainFullGroup` always throws
   expect(getErrorMessage(failure, '申请失败，请重试')).toBe(text)
 })

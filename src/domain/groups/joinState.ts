@@ -25,14 +25,14 @@ const joinTypeTexts = [
   { text: '申请审核', badge: '需要审核', button: '申请加入' },
 ] as const
 
-const hasMaxMembers = ({ memberCount, maxMembers }: Group) => memberCount !== null && Number(maxMembers) > 0 && memberCount >= Number(maxMembers)
+const hasReachedMaxMembers = ({ memberCount, maxMembers }: Group) => memberCount !== null && Number(maxMembers) > 0 && memberCount >= Number(maxMembers)
 
 /** All texts of an invitation, and the state of its button. */
 export function buildGroupJoinPageState(group: Group = unknownGroup, flags: JoinFlags = {}) {
   const { isLoading = false, isSubmitting = false, isDone = false, isSinglePage = false } = flags
   const isBusy = isLoading || isSubmitting || isDone
   const isMember = group.isMember === true
-  const isGroupFull = !isMember && (hasMaxMembers(group) || flags.isFull === true)
+  const isGroupFull = !isMember && (hasReachedMaxMembers(group) || flags.isFull === true)
   const texts = joinTypeTexts[group.joinType]
   // With join type 1 no approval is needed any more, so an earlier request doesn't matter.
   const isRequestPending = !isMember && !isGroupFull && group.isApplying && group.joinType !== 1

@@ -3,30 +3,30 @@ import type { GroupMemberRows } from '@/api/groups'
 import { fetchAllGroupMembers, readMembers } from './members'
 
 /** A page of members with consecutive ids. Without a `count` in `fields`, the server doesn't report a total. */
-const page = (firstId: number, size: number, fields = {}) => ({ list: Array.from({ length: size }, (_, index) => ({ id: firstId + index, role: 'member' })), count: 0, ...fields })
+const createPage = (firstId: number, size: number, fields = {}) => ({ list: Array.from({ length: size }, (_, index) => ({ id: firstId + index, role: 'member' })), count: 0, ...fields })
 const loadMembers = (pages: object[]) => {
-  const fetchPage = vi.fn(async (_group: unknown, pageNumber: number) => ({ status: 200, data: (pages[pageNumber - 1] ?? page(0, 0)) as GroupMemberRows }))
+  const fetchPage = vi.fn(async (_group: unknown, pageNumber: number) => ({ status: 200, data: (pages[pageNumber - 1] ?? createPage(0, 0)) as GroupMemberRows }))
   return { fetchPage, members: fetchAllGroupMembers({ groupId: 7, fetchPage, pageSize: 30, maxPages: 4 }) }
 }
 
 test.each([
-  ['a list that ends with an empty page', [page(1, 30)], 30, 2],
-  ['a total count', [page(1, 30, { count: 30 })], 30, 1],
-  ['the number of the last page', [page(1, 30, { last_page: 2 }), page(31, 5, { last_page: 2 })], 35, 2],
+  ['a list that ends with an empty page', [createPage(1, 30)], 30, 2],
+  ['a total count', [createPage(1, 30, { count: 30 })], 30, 1],
+  ['the number of the last page', [createPage(1, 30, { last_page: 2 }), createPage(31, 5, { last_page: 2 })], 35, 2],
   ['an empty list', [], 0, 1],
-])('loads all members from %s', async (_case, pages, count, calls) => {
+])('loads all members from %s', async (_case, pages, memberCount, requestCount) => {
   const { fetchPage, members } = loadMembers(pages)
-  expect(await members).toHaveLength(count)
-  expect(fetchPage).toHaveBeenCalledTimes(calls)
+  expect(await members).toHaveLength(memberCount)
+  expect(fetchPage).toHaveBeenCalledTimes(requestCount)
 })
 
 test('stops at repeated pages and at too many pages', async () => {
-  await expect(loadMembers([page(1, 30), page(1, 30)]).members).rejects.toThrow('群成员分页数据异常')
-  await expect(loadMembers([1, 31, 61, 91].map(firstId => page(firstId, 30))).members).rejects.toThrow('群成员数量过多')
+  await expect(loadMembers([createPage(1, 30), createPage(1, 30)]).members).rejects.toThrow('群成员分页数据异常')
+  await expect(loadMembers([1, 31, 61, 91].map(firstId => createPage(firstId, 30))).members).rejects.toThrow('群成员数量过多')
   await expect(fetchAllGroupMembers({ groupId: '', fetchPage: vi.fn() })).rejects.toThrow('群信息不完整')
 })
 
-test('sorts members by role, and chooses their names', () => {
+test('sorts members by role, and reads their names, ids and mutes', () => {
   const members = readMembers([
     { user_id: 4, role: 'guest' as never },
     { user_id: 3, role: 'member', nickname: null, user: { uid: 3, uuid: 33, nickname: '顾南', avatar: 'a.png' } },

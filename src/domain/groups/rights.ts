@@ -7,7 +7,7 @@ type Role = GroupRole | ''
  * The lowest role that has each right in a group. Pages show actions according to this table; the server checks them
  * again. All members may read, invite, share, report and leave.
  */
-const rights = {
+const requiredRoles = {
   editGroup: 'owner',
   letAdminsMentionAll: 'owner',
   appointAdmins: 'owner',
@@ -20,21 +20,21 @@ const rights = {
   manageAnnouncement: 'admin',
 } as const
 
-export type GroupRight = keyof typeof rights
+export type GroupRight = keyof typeof requiredRoles
 
-export const mayInGroup = (role: Role, right: GroupRight) => role === 'owner' || (role === 'admin' && rights[right] === 'admin')
+export const mayInGroup = (role: Role, right: GroupRight) => role === 'owner' || (role === 'admin' && requiredRoles[right] === 'admin')
 
 /** Same text as the server's refusal. */
-export const getMissingRightText = (right: GroupRight) => rights[right] === 'owner' ? '只有群主可以操作' : '只有群主和管理员可以操作'
+export const getMissingRightText = (right: GroupRight) => requiredRoles[right] === 'owner' ? '只有群主可以操作' : '只有群主和管理员可以操作'
 
 /** Whether the viewer may remove another member. Nobody can remove the owner, or themselves. */
-export const mayRemove = (role: Role, viewerId: Id | null, other: { role: Role, uid?: Id }) =>
-  mayInGroup(role, 'removeMembers') && other.role !== 'owner' && String(other.uid) !== String(viewerId)
+export const mayRemove = (role: Role, viewerId: Id | null, member: { role: Role, uid?: Id }) =>
+  mayInGroup(role, 'removeMembers') && member.role !== 'owner' && String(member.uid) !== String(viewerId)
 
-const labels: Record<string, string> = { owner: '群主', admin: '管理员', member: '群员' }
-const ranks: Role[] = ['owner', 'admin', 'member']
+const roleLabels: Record<string, string> = { owner: '群主', admin: '管理员', member: '群员' }
+const rolesByRank: Role[] = ['owner', 'admin', 'member']
 
-export const getRoleText = (role: Role) => labels[role] ?? ''
+export const getRoleText = (role: Role) => roleLabels[role] ?? ''
 
 /** Sort order: owner, admin, member. */
-export const getRoleRank = (role: Role) => ranks.includes(role) ? ranks.indexOf(role) : ranks.length
+export const getRoleRank = (role: Role) => rolesByRank.includes(role) ? rolesByRank.indexOf(role) : rolesByRank.length

@@ -105,7 +105,7 @@ export function leaveConversation(conversation: Conversation, page: symbol) {
       if (isPending) return
       watcher.stop()
       saveUnsent(conversation)
-      if (conversations.get(chatKey)?.page || hasPendingMessages(room)) return
+      if (conversations.get(chatKey)?.page || hasPendingMessages(room)) return // the user has opened the chat again, or sent another message
       conversations.delete(chatKey)
       scope.stop()
     })
@@ -124,7 +124,7 @@ const withoutServerMessages = ({ timeline }: Room) => withoutOlder(timeline, Inf
 
 /** Stores the draft and the unsent messages. */
 export function saveUnsent(conversation: Conversation) {
-  const { room, composer, uploads, unsent, session } = conversation
+  const { room, composer, uploads, unsent: previousUnsent, session } = conversation
   if (!isChatIdKnown(room) || !belongsToUser(session.uid)) return // the phone may store another user's data by now
   const draft = getDraft(composer)
   conversation.unsent = {
@@ -141,7 +141,7 @@ export function saveUnsent(conversation: Conversation) {
         undelivered: copy.undelivered,
       })),
   }
-  storeUnsentContent(room.chat, conversation.unsent, unsent)
+  storeUnsentContent(room.chat, conversation.unsent, previousUnsent)
 }
 
 /** Milliseconds between two writes of the draft. */
@@ -152,7 +152,7 @@ function saveOnChange(conversation: Conversation) {
   const { room, composer } = conversation
   let saveTimer: ReturnType<typeof setTimeout> | undefined
   watch(() => room.timeline, () => saveUnsent(conversation))
-  watch(() => [composer.text, composer.answered], () => {
+  watch(() => [composer.text, composer.quotedMessage], () => {
     saveTimer ??= setTimeout(() => {
       saveTimer = undefined
       saveUnsent(conversation)

@@ -65,7 +65,8 @@ class Server {
   constructor(seed: number) { this.random = createRandom(seed) }
 
   receive(uid: number, msn: string, msn_type?: number) {
-    const message = { log_id: (this.messages.at(-1)?.log_id ?? 97) + 3, uid, msn, msn_type }
+    const previousId = this.messages.at(-1)?.log_id ?? 97
+    const message = { log_id: previousId + 3, uid, msn, msn_type } // the server's ids have gaps
     if (msn_type === WITHDRAWN) this.messages = this.messages.filter(({ log_id }) => log_id !== Number(msn))
     this.messages.push(message)
     for (const phone of this.phones) phone.deliver(message)
@@ -83,7 +84,7 @@ class Phone {
   /** The connection as the phone knows it. It notices a broken one late. */
   assumedConnectionId = 0
   connectionCount = 0
-  delay = 50
+  latency = 50
   /** The phone can send frames, but receives none. */
   receivesNothing = false
   sentTexts: string[] = []
@@ -96,7 +97,7 @@ class Phone {
     const connection: ChatConnection = {
       send: ({ data }) => this.sendFrame((data as { msn: string }).msn, (data as { msn_type: number }).msn_type),
       isOpen: () => this.assumedConnectionId > 0,
-      flush: () => new Promise((resolve) => { schedule(2 * this.delay, () => resolve(true)) }),
+      flush: () => new Promise((resolve) => { schedule(2 * this.latency, () => resolve(true)) }),
       connect: () => {},
       reconnect: () => { if (this.assumedConnectionId) this.open() },
       loadPage: (_chat, page, limit) => this.requestPage(page, limit),
@@ -112,7 +113,7 @@ class Phone {
 
   open() {
     this.connectionId = this.assumedConnectionId = ++this.connectionCount
-    this.delay = 20 + this.server.random() * 300
+    this.latency = 20 + this.server.random() * 300
     void this.composables.history.loadNewest()
   }
 
@@ -127,7 +128,8 @@ class Phone {
     const { connectionId } = this
     if (!this.assumedConnectionId) return false
     this.sentTexts.push(msn)
-    schedule(this.delay, () => {
+    schedule(this.latency, () => {
+      // If the connection breaks on the way, half of the frames still arrive.
       if (connectionId && (this.connectionId === connectionId || this.server.random() < 0.5)) this.server.receive(this.uid, msn, type)
     })
     return true
@@ -136,7 +138,7 @@ class Phone {
   deliver(message: Fields) {
     const { connectionId } = this
     if (!connectionId || this.receivesNothing) return
-    schedule(this.delay, () => { if (this.connectionId === connectionId) void this.composables.timeline.receiveMessage({ group_id: 12, ...message }) })
+    schedule(this.latency, () => { if (this.connectionId === connectionId) void this.composables.timeline.receiveMessage({ group_id: 12, ...message }) })
   }
 
   requestPage(page: number, limit: number) {
@@ -156,7 +158,7 @@ class Phone {
 /** `SEEDS=50 npx vitest run room.test` tries more random runs. */
 const SEEDS = Number(process.env.SEEDS) || 8
 
-test.each(Array.from({ length: SEEDS }, (_, seed) => seed))('both phones show all messages of the server, once and in its order (%i)', async (seed) => {
+test.each(Array.from({ length: SEEDS }, (_, seed) => seed))('both phones show all messages of the server, once and in its order (random run %i)', async (seed) => {
   const server = new Server(seed)
   const phones = [new Phone(server, 7), new Phone(server, 8)]
   const { random } = server
@@ -201,9 +203,9 @@ test('a message whose echo was lost is neither marked as undelivered nor sent tw
   await passTime(50_000)
   expect(phone.getUndeliveredTexts()).toEqual(['明天发货'])
   phone.requestPage = Phone.prototype.requestPage
-  const checked = phone.composables.outbox.checkUndelivered(phone.room.timeline.entries.findLast(isLocalCopy)!)
+  const checkResult = phone.composables.outbox.checkUndelivered(phone.room.timeline.entries.findLast(isLocalCopy)!)
   await passTime(10_000)
-  expect({ lost: await checked, arrived: phone.getShownIds().length, undelivered: phone.getUndeliveredTexts() }).toEqual({ lost: undefined, arrived: 2, undelivered: [] })
+  expect({ undeliveredCopy: await checkResult, arrived: phone.getShownIds().length, undelivered: phone.getUndeliveredTexts() }).toEqual({ undeliveredCopy: undefined, arrived: 2, undelivered: [] })
   phone.scope.stop()
 })
 
@@ -227,7 +229,7 @@ test('stops loading older messages when the server repeats its last page', async
 test('a refused message returns to the composer, an accepted one doesn\'t', async () => {
   const phone = new Phone(new Server(1), 7)
   await passTime(2000)
-  phone.delay = 3000
+  phone.latency = 3000
   phone.composables.outbox.send({ type: 1, content: '在吗' })
   emitAppEvent('err_tip', '您已被管理员禁言') // about another group
   await passTime(10_000)
@@ -336,9 +338,9 @@ test('finds a message whose echo was lost, even if many others have been written
   restarted.room.timeline = { ...emptyTimeline, entries: entries.filter(isLocalCopy).map(copy => ({ ...copy, undelivered: true })) }
   await passTime(2000)
   expect(restarted.getUndeliveredTexts()).toEqual(['两台都要'])
-  const checked = restarted.composables.outbox.checkUndelivered(restarted.room.timeline.entries.find(isLocalCopy)!)
+  const checkResult = restarted.composables.outbox.checkUndelivered(restarted.room.timeline.entries.find(isLocalCopy)!)
   await passTime(10_000)
-  expect({ lost: await checked, arrived: restarted.getShownIds().length, undelivered: restarted.getUndeliveredTexts() }).toEqual({ lost: undefined, arrived: 72, undelivered: [] })
+  expect({ undeliveredCopy: await checkResult, arrived: restarted.getShownIds().length, undelivered: restarted.getUndeliveredTexts() }).toEqual({ undeliveredCopy: undefined, arrived: 72, undelivered: [] })
   restarted.scope.stop()
 })
 

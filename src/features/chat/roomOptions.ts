@@ -6,6 +6,7 @@ import { getChatFromQuery } from '@/domain/messages/openChat'
 import { resolvePrivateChatSource } from '@/domain/messages/privateChatSource'
 import type { PrivateChatSource } from '@/domain/messages/privateChatSource'
 
+/** What the page's query says about the chat. */
 export interface RoomOptions {
   chat: Chat
   /** The server's id for a conversation outside of groups. 0 when the query has none. */

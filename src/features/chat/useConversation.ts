@@ -66,7 +66,7 @@ export function useConversation(options: RoomOptions) {
     const draft = getDraft(composer)
     if (!outbox.send(draft)) return
     if (options.draft && draft.content.includes(options.draft)) saveSentText(room.chat, options.draft) // a reload won't suggest it again
-    composer.answered = undefined
+    composer.quotedMessage = undefined
     composer.field?.clear()
   }
 

@@ -58,7 +58,7 @@ test.each<[string, () => void, string]>([
   ['the event is about another group', () => emitAppEvent('group_member_removed', { group_id: 13, user_ids: [] }), ''],
   ['the event names another group by its number', () => emitAppEvent('group_member_removed', { group_number: '89', user_ids: [] }), ''],
   ['a message only contains similar words', () => emitAppEvent('chat', { group_id: 12, log_id: 1, msn: '你好，今天不在上海，晚点群里说' }), ''],
-])('when %s', async (_case, emitEvent, removalReason) => {
+])('tells whether the user was removed from this group: %s', async (_case, emitEvent, removalReason) => {
   const { room, refresh, scope } = openGroup()
   await refresh()
   emitEvent()

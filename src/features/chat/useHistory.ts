@@ -157,14 +157,14 @@ export function useHistory(room: Room) {
     try {
       // New messages shift the pages, so the next page follows from the number of loaded messages.
       let page = Math.max(2, Math.floor(loaded.length / PAGE_SIZE) + 1)
-      let hasOlder = false
+      let hasFoundOlder = false
       let previousOldest: Message | undefined
-      for (; !hasOlder && !room.isHistoryComplete; page++) {
+      for (; !hasFoundOlder && !room.isHistoryComplete; page++) {
         const records = await fetchPage(page, oldestId)
         if (!isCurrent()) return
         const messages = addToTimeline(room, records)
         if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages, 0)
-        hasOlder = messages.some(({ id }) => id < oldestId)
+        hasFoundOlder = messages.some(({ id }) => id < oldestId)
         room.isHistoryComplete = !messages.length || messages[0]!.id === previousOldest?.id // some servers repeat their last page for ever
         previousOldest = messages[0]
       }

@@ -42,7 +42,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   /** Whether the user may write here now. If not, a toast says why. */
   function mayWrite() {
     const reason = room.removalReason || room.muteReason || (isChatIdKnown(room) ? '' : '群组信息加载中，请稍后再试')
-    toast(reason)
+    toast(reason) // does nothing for an empty text
     return !reason
   }
 

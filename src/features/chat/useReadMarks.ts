@@ -64,6 +64,7 @@ export function useReadMarks(room: Room) {
   })
 
   let hasBeenRead = false
+  // Runs again for each newly seen message, and when the conversation's id becomes known.
   watch([() => room.visible && (room.historyState === 'loaded' || room.removalReason !== ''), () => room.conversationId, lastSeenId], ([canMark]) => {
     if (!canMark) return
     hasBeenRead = true

@@ -45,9 +45,13 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
 
   const historyGate = createHistoryGate()
   let frameRequest = 0
+  /** `latestEntries` or `followsNewest` has changed. The next frame calls `applyChanges`. */
   let hasChanges = false
+  /** `updateRows` has to run in the next frame, even if the changes there concern no rendered row. */
   let needsUpdate = false
+  /** The user is near the first rendered row. */
   let needsOlderRows = false
+  /** Number of rows that are rendered in one step: fewer if they are high. */
   let rowsPerStep = 1
   /**
    * `scrollTop` is 0, so the browser keeps the list at its end. Cached, because reading `scrollTop` forces a layout.

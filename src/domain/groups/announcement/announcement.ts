@@ -4,12 +4,12 @@ import { formatClock, formatDate, readTime } from '@/ui/formatTime'
 
 /** An announcement by the owner or an admin to all members. */
 export interface GroupAnnouncement {
-  /** Undefined when the server sends no id. The notice can't be changed then. */
+  /** Undefined when the server sends no id. The announcement can't be changed then. */
   readonly id: Id | undefined
   readonly text: string
   readonly publisher: {
     readonly id: Id | undefined
-    /** Name in this group; empty when the notice doesn't include it. */
+    /** Name in this group; empty when the record doesn't include it. */
     readonly nickname: string
     readonly name: string
     readonly avatar: string
@@ -20,7 +20,7 @@ export interface GroupAnnouncement {
   readonly source: Partial<GroupNoticeRecord>
 }
 
-/** Undefined for a missing or blank notice. */
+/** Undefined for a missing or blank announcement. */
 export function readAnnouncement(record?: Partial<GroupNoticeRecord>): GroupAnnouncement | undefined {
   const text = record?.content?.trim()
   if (!record || !text) return undefined

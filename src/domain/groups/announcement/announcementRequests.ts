@@ -6,10 +6,10 @@ import { readAnnouncement } from './announcement'
 
 export const fetchAnnouncement = async (groupId: Id) => readAnnouncement((await getGroupNotice(groupId)).data)
 
-/** Changes the notice with this id, or creates one without it. */
+/** Changes the group's announcement. Without a `notice_id`, creates one. */
 export function saveAnnouncement(group_id: Id, content: string, notice_id?: Id) {
   const request = notice_id ? updateGroupNotice({ notice_id, content }) : createGroupNotice({ group_id, content })
-  return withReadBack(request, async () => (await fetchAnnouncement(group_id))?.text === content || undefined)
+  return withReadBack(request, async () => (await fetchAnnouncement(group_id))?.text === content || undefined) // undefined: not saved
 }
 
 export const announcementDeletion = createDeletion('group_notice_deletion', {

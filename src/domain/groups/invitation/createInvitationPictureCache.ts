@@ -10,19 +10,19 @@ const createGroupInviteShareImageKey = ({ groupId, groupNumber, groupName, membe
  */
 export function createInvitationPictureCache(getInvitation: () => Promise<Invitation>, draw: (invitation: Invitation) => Promise<InvitationPicture>) {
   let cached: { key: string, picture: InvitationPicture } | undefined
-  let drawing: { key: string, result: Promise<InvitationPicture> } | undefined
+  let currentDrawing: { key: string, result: Promise<InvitationPicture> } | undefined
 
   async function getPicture(): Promise<InvitationPicture> {
     const invitation = await getInvitation()
     const key = createGroupInviteShareImageKey(invitation)
     if (cached?.key === key) return cached.picture
-    if (drawing) {
-      if (drawing.key === key) return drawing.result
-      await drawing.result.catch(() => {})
+    if (currentDrawing) {
+      if (currentDrawing.key === key) return currentDrawing.result
+      await currentDrawing.result.catch(() => {})
       return getPicture()
     }
-    const result = draw(invitation).finally(() => { drawing = undefined })
-    drawing = { key, result }
+    const result = draw(invitation).finally(() => { currentDrawing = undefined })
+    currentDrawing = { key, result }
     const picture = await result
     if (createGroupInviteShareImageKey(await getInvitation()) !== key) throw new Error('群资料已更新，分享图需要重新生成')
     cached = { key, picture }

@@ -7,6 +7,7 @@ import { createGroupInviteCardTitleLayout, createGroupInvitePartnerBarLayout } f
 const measureText = (text: string, size: number) => [...text].length * size
 
 test.each([
+  // groupName, drawn text, fontSize, badgeX
   ['算力', '算力', 36, 217],
   ['华东算力现货交流群一二三四', '华东算力现货交流群一二三四', 32, 561],
   ['华东算力现货交流群一二三四五六七八九', '华东算力现货交流群一二三四五六…', 26, 561],
@@ -16,6 +17,7 @@ test.each([
 })
 
 test.each([
+  // avatarCount, memberCount, position of the text, text
   [0, 128.9, 54, '128位行业伙伴已加入'],
   [2, null, 153, '0位行业伙伴已加入'],
   [9, 128, 215, '128位行业伙伴已加入'],

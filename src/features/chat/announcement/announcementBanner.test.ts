@@ -10,12 +10,12 @@ test.each([
   [{ notice_id: 12, notice_version: 'abc' }, '12_22ci'],
   [{ notice_id: 12, banner_key: 'key-a' }, 'key-a'],
   [{ content: 'abc' }, 'content_22ci'],
-])('%j has the key %s', (source, name) => {
-  expect(getAnnouncementKey(read(source))).toBe(name)
+])('%j has the key %s', (source, key) => {
+  expect(getAnnouncementKey(read(source))).toBe(key)
 })
 
-const published = { updated_at: Date.parse('2026-06-17T10:00+08:00') / 1000 }
-const at = (clock: string) => Date.parse(`2026-06-17T${clock}+08:00`)
+const publishedAtTen = { updated_at: Date.parse('2026-06-17T10:00+08:00') / 1000 }
+const getTimestamp = (clock: string) => Date.parse(`2026-06-17T${clock}+08:00`)
 
 test.each<[Partial<GroupNoticeRecord>, number, boolean]>([
   [{}, 0, false],
@@ -24,8 +24,8 @@ test.each<[Partial<GroupNoticeRecord>, number, boolean]>([
   [{ can_show_banner: true, is_new_member: false, is_old_member: true }, 0, false],
   [{ is_new_member: true }, 0, true],
   [{ is_old_member: false }, 0, true],
-  [published, at('09:59'), false],
-  [published, at('10:00'), true],
+  [publishedAtTen, getTimestamp('09:59'), false],
+  [publishedAtTen, getTimestamp('10:00'), true],
 ])('%j is hidden from a member who joined at %i: %s', (source, joinedAt, isHidden) => {
   expect(isHiddenFromMember(read(source), joinedAt)).toBe(isHidden)
 })

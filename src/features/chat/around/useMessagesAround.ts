@@ -16,6 +16,7 @@ import { addMessages, deleteMessages, getNewestId } from '../timeline/timeline'
  */
 export function useMessagesAround(room: Room) {
   const excerpt = shallowReactive(createRoom({ ...room, draft: '' }, room.me, room.connection))
+  /** False after the user has left the room. */
   const isCurrent = useStaleGuard().start()
   /** Whether the excerpt reaches up to the newest message. Then new messages are added, too. */
   const reachesNewest = ref(false)
@@ -29,7 +30,7 @@ export function useMessagesAround(room: Room) {
     if (!isCurrent()) return false
     excerpt.followsNewest = false // keeps the scroll position
     addToTimeline(excerpt, records)
-    return excerpt.timeline !== timelineBefore
+    return excerpt.timeline !== timelineBefore // stays the same object if all messages were loaded already
   }
 
   /** Returns whether the message was found. */

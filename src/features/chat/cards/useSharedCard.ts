@@ -21,6 +21,7 @@ export function useSharedCard(room: Room, groupCards: GroupCards, showDetail: (c
   const { query } = usePage<'/pages/chat/customer_list/chat'>()
   const isCurrent = useStaleGuard().start()
   const actions = useRoomActions()
+  // Links contain these names in either spelling.
   const cardId = query.supply_card_id || query.supplyCardId || ''
   const snapshot = readSnapshot(query.supply_card_snapshot || query.supplyCardSnapshot || '')
   if (!cardId && !snapshot) return
@@ -28,7 +29,7 @@ export function useSharedCard(room: Room, groupCards: GroupCards, showDetail: (c
   /** The card as the link describes it. Shown until the server's record is loaded. */
   const readCardFromQuery = (): SupplyCard => ({
     ...readCard({
-      msn_type: kinds.inquiry.legacy!.messageType, // as in `readSnapshot`, for links without a snapshot
+      msn_type: kinds.inquiry.legacy!.messageType, // makes it a legacy card, which can't be changed; `post_type` says its kind
       market_product_name: query.supply_card_title || query.supplyCardTitle,
       ...snapshot,
       post_type: readCardKind(query.supply_card_type || query.supplyCardType) ?? snapshot?.post_type ?? 'inquiry',
@@ -55,7 +56,7 @@ export function useSharedCard(room: Room, groupCards: GroupCards, showDetail: (c
     const result = await findCard()
     if (!isCurrent()) return
     if ('reason' in result) {
-      actions.reopenAnnouncement?.()
+      actions.reopenAnnouncement?.() // shown instead of the card, even if the user has closed it
       return toast(result.reason)
     }
     const { card } = result

@@ -26,8 +26,8 @@ export interface Composer {
   text: string
   /** Mentions in the text. */
   mentions: readonly Mention[]
-  /** The quoted message, to which the next text or picture replies. */
-  answered: QuotedMessage | undefined
+  /** The next text or picture replies to this message. Drafts and sent messages have it in `answered`. */
+  quotedMessage: QuotedMessage | undefined
   /** The text between the last blank and the caret, such as "@陈". Empty while the field has no focus. */
   currentWord: string
   /** The keyboard or a panel is open. */
@@ -36,14 +36,14 @@ export interface Composer {
 }
 
 export const createComposer = ({ content, mentions = [], answered }: Draft): Composer =>
-  shallowReactive({ text: content, mentions, answered, currentWord: '', isOpen: false, field: undefined })
+  shallowReactive({ text: content, mentions, quotedMessage: answered, currentWord: '', isOpen: false, field: undefined })
 
 /** The message as it would be sent now. */
-export const getDraft = ({ text, mentions, answered }: Composer): Draft => ({
+export const getDraft = ({ text, mentions, quotedMessage }: Composer): Draft => ({
   type: TEXT,
   content: text.trimStart().replace(/[^\S\u3000]+$/, ''), // a mention ends with an ideographic space, which has to stay
   ...mentions.length && { mentions },
-  ...answered && { answered },
+  ...quotedMessage && { answered: quotedMessage },
 })
 
 /**
@@ -51,9 +51,9 @@ export const getDraft = ({ text, mentions, answered }: Composer): Draft => ({
  * different messages.
  */
 export function restoreDraft(composer: Composer, { content, mentions = [], answered }: Draft) {
-  const isEmpty = isBlank(composer.text) && !composer.answered
-  if (!isEmpty && String(composer.answered?.id) !== String(answered?.id)) return false
-  composer.answered = answered
+  const isEmpty = isBlank(composer.text) && !composer.quotedMessage
+  if (!isEmpty && String(composer.quotedMessage?.id) !== String(answered?.id)) return false
+  composer.quotedMessage = answered
   const restoredText = composer.text ? `${content}\n` : content
   if (composer.field) composer.field.prepend(restoredText, mentions)
   else {
@@ -65,9 +65,9 @@ export function restoreDraft(composer: Composer, { content, mentions = [], answe
 
 /** Returns the quoted message, and removes it from the composer. */
 export function takeQuotedMessage(composer: Composer) {
-  const { answered } = composer
-  composer.answered = undefined
-  return answered
+  const { quotedMessage } = composer
+  composer.quotedMessage = undefined
+  return quotedMessage
 }
 
 /** Appends a text that the page's address suggests to the stored draft. */

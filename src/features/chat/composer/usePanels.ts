@@ -23,8 +23,9 @@ export function usePanels(getField: () => HTMLElement | null) {
    */
   function getPanelHeight() {
     const { windowWidth, windowHeight } = getWindowInfo()
-    const keyboardOverlap = keyboard.height.value - keyboard.coveredHeight.value
-    return Math.min(lastKeyboardHeight.value || 0.72 * windowWidth, (windowHeight + keyboardOverlap) / 2)
+    /** On Android, the keyboard makes the window this much lower. */
+    const lostWindowHeight = keyboard.height.value - keyboard.coveredHeight.value
+    return Math.min(lastKeyboardHeight.value || 0.72 * windowWidth, (windowHeight + lostWindowHeight) / 2)
   }
 
   /** The panel that the user has opened. */

@@ -10,7 +10,8 @@ import { usePartnerRecord } from '../usePartnerRecord'
 /** What the user has noted about the other user of a private chat: a name (备注), tags and reliability. */
 function createContact(room: Room) {
   const uid = room.chat.kind === 'private' ? room.chat.uuid : 0
-  const partner = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), true)
+  const reloadsOnReturn = true
+  const partner = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), reloadsOnReturn)
   watchEffect(() => { room.isHeaderLoading = !partner.data && !partner.failure })
   /** The server's record. Undefined until it is loaded. */
   const record = computed(() => partner.data)

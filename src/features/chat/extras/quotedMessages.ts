@@ -1,5 +1,5 @@
 import { computed, watch } from 'vue'
-import IconAnswer from '~icons/ph/quotes'
+import IconQuote from '~icons/ph/quotes'
 import { getMessagesAround } from '@/api/groupMessages'
 import { readCard } from '@/domain/cards/card'
 import { getGroupId } from '@/domain/messages/chat'
@@ -20,7 +20,7 @@ import { QUOTE_DELETED_TEXT, deleteMessages, hasMessage } from '../timeline/time
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
-    openQuotedCard: (answered: QuotedMessage) => void
+    openQuotedCard: (quotedMessage: QuotedMessage) => void
   }
 }
 
@@ -32,10 +32,10 @@ export default defineExtra({
 
   menu: [{
     label: '引用',
-    icon: IconAnswer,
+    icon: IconQuote,
     isAvailable: message => !isLocalCopy(message) && Boolean(getKind(message.kind).canBeQuoted),
     run(message, { room, composer }) {
-      composer.answered = toQuotedMessage(message as Message, getSenderName(room, message.sender))
+      composer.quotedMessage = toQuotedMessage(message as Message, getSenderName(room, message.sender))
       room.followsNewest = true
       composer.field?.focus()
     },
@@ -51,9 +51,9 @@ export default defineExtra({
     })
 
     // The server refuses replies that quote a deleted message, so such a quote is removed from the composer.
-    watch(() => composer.answered && room.timeline.removedTextById.get(String(composer.answered.id)), (reason) => {
+    watch(() => composer.quotedMessage && room.timeline.removedTextById.get(String(composer.quotedMessage.id)), (reason) => {
       if (!reason) return
-      composer.answered = undefined
+      composer.quotedMessage = undefined
       toast(reason)
     }, { immediate: true })
 
@@ -61,17 +61,18 @@ export default defineExtra({
      * Id of the quoted message if it isn't among the loaded ones, otherwise 0. Only a request can tell whether such a message
      * was deleted while the socket was disconnected.
      */
-    const unloadedId = computed(() => {
-      const id = Number(composer.answered?.id ?? 0)
+    const unloadedQuotedId = computed(() => {
+      const id = Number(composer.quotedMessage?.id ?? 0)
       return isChatIdKnown(room) && id && !hasMessage(room.timeline, id) ? id : 0
     })
     const isCurrent = useStaleGuard().start()
 
     async function checkDeleted() {
-      const id = unloadedId.value
+      const id = unloadedQuotedId.value
       if (!id) return
       let isDeleted: boolean
       try {
+        // The message was deleted if the reply contains those before and after it, but not the message itself.
         const { data } = await getMessagesAround(getGroupId(room.chat), id, 2)
         const ids = data.list.map(message => Number(message.log_id))
         const hasNeighbours = ids.some(other => other < id) && ids.some(other => other > id)
@@ -81,7 +82,7 @@ export default defineExtra({
       }
       if (isDeleted && isCurrent()) room.timeline = deleteMessages(room.timeline, new Map([[String(id), QUOTE_DELETED_TEXT]]))
     }
-    watch(unloadedId, checkDeleted, { immediate: true })
+    watch(unloadedQuotedId, checkDeleted, { immediate: true })
     useAppEvent('socket_open', checkDeleted)
   },
 })

@@ -18,7 +18,7 @@ export default defineExtra({
   setup({ room, send }) {
     const { query } = usePage<'/pages/chat/customer_list/chat'>()
     const snapshot = consumeMarketShareChatSnapshot(query)
-    /** Only set if the chat was opened from a second-hand listing. */
+    /** Only set if the chat was opened from a second-hand listing. Then `query.uuid` is the id of the listing's owner. */
     const listingId = snapshot?.spId ?? query.spId
     const suggestions = provideCardSuggestions([
       ...query.order_id ? [{ type: ORDER, content: query.order_id }] : [],

@@ -4,7 +4,7 @@ import { readCounts } from './counts'
 import { describeRow, sortNewestFirst } from './describeRow'
 
 const viewer = { id: 7, isRemoved: false, isPrivate: false }
-const rowOf = (card_type: string, payload: object, seenBy = viewer) => describeRow(readCard({
+const describeCard = (card_type: string, payload: object, seenBy = viewer) => describeRow(readCard({
   card_type,
   card_payload: { card_type, card_id: 1, entry_id: 1, entry_revision: 1, entry_status: 'active', card_status: 'active', user_id: 8, market_category_name: 'GPU', market_product_name: 'H100', ...payload },
 }), seenBy)
@@ -16,7 +16,7 @@ test.each([
   ['a purchase', 'purchase', { market_product_name: 'GPU H100' }, viewer, { title: 'GPU H100', button: { text: '去联系', action: 'contact' } }],
   ['a product, for a former member', 'product', {}, { ...viewer, isRemoved: true }, { button: { text: '查看', action: 'look' } }],
 ])('describes the row of %s', (_, type, payload, seenBy, row) => {
-  expect(rowOf(type, payload, seenBy)).toMatchObject(row)
+  expect(describeCard(type, payload, seenBy)).toMatchObject(row)
 })
 
 test('sorts cards by time, newest first', () => {

@@ -17,10 +17,10 @@ test('lists each member once: the owner, admins, then others by name', () => {
   expect(roster.map(({ name }) => name)).toEqual(['林晚舟-鼎新', '顾南', '陈屿', '周岩'])
 })
 
-test.each([['', 4], ['晚', 1], ['chen', 1], [' 3 ', 1], ['没有', 0]])('searching for "%s" finds %i members', (typed, count) => {
-  expect(searchMembers(roster, typed)).toHaveLength(count)
+test.each([['', 4], ['晚', 1], ['chen', 1], [' 3 ', 1], ['没有', 0]])('searching for "%s" finds %i members', (typedName, count) => {
+  expect(searchMembers(roster, typedName)).toHaveLength(count)
 })
 
-test.each([['', true], ['所', true], ['A', true], ['x', false]])('searching for "%s" finds the entry for all members: %s', (typed, found) => {
-  expect(matchesEverybody(typed)).toBe(found)
+test.each([['', true], ['所', true], ['A', true], ['x', false]])('searching for "%s" finds the entry for all members: %s', (typedName, expected) => {
+  expect(matchesEverybody(typedName)).toBe(expected)
 })

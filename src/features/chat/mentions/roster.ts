@@ -29,9 +29,9 @@ export function readRoster(rows: readonly Partial<GroupMemberRow>[]): Mentionabl
     .sort((one, other) => getRoleRank(one.role) - getRoleRank(other.role) || compare(one.name, other.name))
 }
 
-export function searchMembers(members: readonly MentionableMember[], typed: string) {
-  const keyword = typed.trim().toLowerCase()
+export function searchMembers(members: readonly MentionableMember[], typedName: string) {
+  const keyword = typedName.trim().toLowerCase()
   return keyword ? members.filter(member => member.searchText.includes(keyword)) : members
 }
 
-export const matchesEverybody = (typed: string) => ['所有人', 'all'].some(name => name.includes(typed.trim().toLowerCase()))
+export const matchesEverybody = (typedName: string) => ['所有人', 'all'].some(name => name.includes(typedName.trim().toLowerCase()))

@@ -11,14 +11,15 @@ export const readQuickReplies = ({ list }: QuickReplyPage): QuickReplyItem[] => 
   .map(({ reply_id: id, content, sort = 0, status = 1 }) => ({ id, content: content.trim(), sort, status }))
   .filter(({ content }) => content)
 
-/** Sort value that puts a new reply first. */
+/** Sort value that puts a new reply first: 10 above the highest, and at least 100. */
 export const getSortForNew = (replies: readonly QuickReply[]) => Math.max(90, ...replies.map(({ sort }) => sort)) + 10
 
 export const fetchOwnReplies = async (limit = 50) => readQuickReplies((await getUserQuickReplyList({ page: 1, limit })).data)
+
 /** Enough to get all of the user's replies with one request. */
 const MAX_REPLIES = 1000
 
-/** Without an id, creates a new one. */
+/** Changes a quick reply. Without an id, creates one. */
 export const saveReply = (id: Id | undefined, reply: QuickReply) => withReadBack<unknown>(
   id === undefined ? createQuickReply(reply) : updateQuickReply(id, reply),
   async () => (await fetchOwnReplies(MAX_REPLIES)).find(saved => (id === undefined || saved.id === id) && saved.content === reply.content),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { getRemainingRows, getLastRows, addNewerRows, addOlderRows } from './rowWindow'
 
-test('renders at most 40 of the rows, and moves through them in steps', () => {
+test('renders a part of the rows, and moves it through the list in steps', () => {
   const rows = Array.from({ length: 300 }, (_, index) => ({ key: String(index) }))
   const getFirstAndLast = (part: readonly { key: string }[]) => [part[0]!.key, part.at(-1)!.key].map(Number)
 

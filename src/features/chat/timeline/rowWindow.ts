@@ -3,7 +3,8 @@
  * They always include some of the rendered ones, which anchor the scroll position.
  */
 const INITIAL_ROWS = 24
-const MAX_ROWS = 40
+/** Only while the list is at its end. Elsewhere `useVirtualScroll` removes rows by their distance. */
+const MAX_ROWS_AT_END = 40
 
 interface Row { readonly key: string }
 
@@ -18,7 +19,7 @@ export function getRemainingRows<R extends Row>(rows: readonly R[], rendered: re
   const isRendered = ({ key }: R) => keys.has(key)
   const from = rows.findIndex(isRendered)
   if (from < 0) return getLastRows(rows)
-  return reachesEnd ? rows.slice(Math.max(from, rows.length - MAX_ROWS)) : rows.slice(from, rows.findLastIndex(isRendered) + 1)
+  return reachesEnd ? rows.slice(Math.max(from, rows.length - MAX_ROWS_AT_END)) : rows.slice(from, rows.findLastIndex(isRendered) + 1)
 }
 
 /** Adds `addedCount` rows above, and removes `removedCount` rows below. */

@@ -50,8 +50,8 @@ test('keeps an undelivered message in place until its echo arrives after all', (
   expect(formatRows(later)).toBe('22 33 44 66 a✗ 77')
   expect(formatRows(addMessages(later, [message(5, '好', true)]))).toBe('22 33 44 a5 66 77')
 
-  const opened = addMessages(withoutOlder(later, Infinity), [message(4), message(6, '好', true), message(7)])
-  expect(formatRows(opened)).toBe('44 a✗ 66 77') // message 6 existed before, so it isn't the echo
+  const reopened = addMessages(withoutOlder(later, Infinity), [message(4), message(6, '好', true), message(7)])
+  expect(formatRows(reopened)).toBe('44 a✗ 66 77') // message 6 existed before, so it isn't the echo
 })
 
 test('removes deleted messages, and replaces withdrawn ones with a notice', () => {

@@ -127,8 +127,8 @@ export const countsAsUnread = ({ id, isOwn, event, kind }: TimelineEntry) => id 
 export const getNewestId = ({ entries }: Pick<Timeline, 'entries'>) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
 
 export function addCopy(timeline: Timeline, copy: Omit<LocalCopy, 'behind' | 'after' | 'undelivered'>): Timeline {
-  const newest = getNewestId(timeline)
-  return { ...timeline, entries: [...timeline.entries, { ...copy, behind: newest, after: newest, undelivered: false }] }
+  const newestId = getNewestId(timeline)
+  return { ...timeline, entries: [...timeline.entries, { ...copy, behind: newestId, after: newestId, undelivered: false }] }
 }
 
 /** Does nothing if the echo has arrived meanwhile. */
