@@ -32,13 +32,13 @@ test('pictures keep the order in which they were chosen; failed uploads can be r
     await nextTick()
   }
 
-  await tap('添加图片')
+  await tap('添加图片') // the tiles are now: old, a, b, c
   uploads.get('c')!.succeed('/c.png')
   uploads.get('a')!.fail()
   await settle()
   expect({ pictures: pictures.value, sending: sending.value }).toEqual({ pictures: ['/old.png', '/c.png'], sending: true })
 
-  await tap('删除图片3')
+  await tap('删除图片3') // b, which is still being uploaded
   uploads.get('b')!.succeed('/b.png')
   await tap('上传失败')
   uploads.get('a')!.succeed('/a.png')

@@ -43,7 +43,7 @@ export const changeById = <Field extends string>(field: Field) =>
   <Item extends { [Name in Field]?: unknown }>(item: Item, { id, change }: { id: string, change: object | undefined }): Item | undefined =>
     String(item[field]) === id ? change && { ...item, ...change } : item
 
-/** For a list of such records. */
+/** For items that are lists of changed records. `field` holds the id of each record. */
 export function changeEachById<Field extends string>(field: Field) {
   const syncItem = changeById(field)
   return <Item extends { [Name in Field]?: unknown }>(items: Item[], change: { id: string, change: object | undefined }) => items.flatMap(item => syncItem(item, change) ?? [])
@@ -56,6 +56,7 @@ export function useChanges<Item>(sync: Sync<Item> | undefined, update: (change: 
 
   if (sync) {
     useAppEvent('record_changed', ({ kind, ...change }) => {
+      // TypeScript can't see that `kind` and `change` belong together, so both are cast.
       const syncItem = (sync as Record<string, SyncItem<Item, never> | undefined>)[kind]
       if (!syncItem) return
       const apply: Apply = (items) => {

@@ -3,7 +3,7 @@ import type { Ref } from 'vue'
 
 /** Pixels. A smaller shift moves no button away from a finger. */
 const MIN_SHIFT = 20
-/** Milliseconds. So long after rows have moved, a tap may be meant for the previous button. */
+/** Milliseconds after rows have moved in which a tap may be meant for the previous button. */
 const TAP_IGNORE_DURATION = 500
 
 /** Milliseconds until Chromium has drawn the change. */
@@ -91,6 +91,7 @@ interface ScrollAnchorOptions {
   container?: Readonly<Ref<HTMLElement | null>>
   /** Identifies the rows that the user has chosen, such as a tab. When it changes, the position isn't kept. */
   queryKey?: () => unknown
+  /** When the positions are measured. `sync`: at the first change. `pre`: once before the update, for rows that change in several steps. */
   flush?: 'sync' | 'pre'
 }
 

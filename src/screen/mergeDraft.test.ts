@@ -4,6 +4,7 @@ import { mergeDraft } from './mergeDraft'
 /** The record as it was when the user began. */
 const seen = { title: 'old', tags: ['a'], price: undefined }
 
+// Each case: the user's input, the changes of others, the merged record, and the expected `changes` and `conflicts`.
 test.each([
   ['no input: the newest value is kept', {}, { title: 'theirs' }, { title: 'theirs' }, {}, []],
   ['others changed another field: both changes are kept', { title: 'mine' }, { tags: ['a', 'b'] }, { title: 'mine', tags: ['a', 'b'] }, { title: 'mine' }, []],

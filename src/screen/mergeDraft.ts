@@ -10,9 +10,10 @@ export const getChangedFields = <Fields extends object>(current: Fields, before:
  * `before` for the next merge. It keeps the original value of a field in conflict, so the conflict stays until the user decides.
  */
 export function mergeDraft<Fields extends object>(newest: Fields, typed: Partial<Fields>, before: Partial<Fields>, sent: Partial<Fields> = {}) {
-  const notArrived = getChangedFields(sent, newest)
-  const original = { ...before, ...Object.fromEntries(Object.entries(sent).filter(([name]) => !(name in notArrived))) }
-  const changes = getChangedFields(getChangedFields(typed, original), newest)
+  const fieldsNotArrived = getChangedFields(sent, newest)
+  const original = { ...before, ...Object.fromEntries(Object.entries(sent).filter(([name]) => !(name in fieldsNotArrived))) }
+  const changedByUser = getChangedFields(typed, original)
+  const changes = getChangedFields(changedByUser, newest)
   const originalOfChanges = Object.fromEntries(Object.keys(changes).map(name => [name, original[name as keyof Fields]]))
   const conflicts = Object.keys(getChangedFields(originalOfChanges, newest)) as (keyof Fields & string)[]
   return { changes, conflicts, baseline: { ...newest, ...originalOfChanges } }

@@ -19,6 +19,7 @@ function setUp(online: boolean) {
   Object.assign(feedback, { toast: undefined })
 }
 
+// Each case: the errors of the requests (`undefined`: it succeeds), whether the phone is online, and the expected state and toast.
 test.each([
   ['after a refusal', [refused], true, false, '点赞太多了'],
   ['without a network', ['请求失败'], false, false, '网络不可用，请检查后重试'],
@@ -37,7 +38,7 @@ test.each([
   expect({ on, toastText: feedback.toast?.title, remaining }).toEqual({ on: expected, toastText, remaining: [] })
 })
 
-// `outcomes`: for each request, the milliseconds until it succeeds, or its error.
+// Each case: the state that each tap wants, for each request the milliseconds until it succeeds or its error, and the expected state.
 test.each([
   ['once, and the replies come after the timeouts', [true], [30_000, 30_000, 30_000], true],
   ['twice, and both requests succeed', [true, false], [500, 500], false],

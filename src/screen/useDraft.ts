@@ -19,7 +19,7 @@ interface Draft<Fields> {
   at?: number
   /** Identifies the input until it is sent or discarded. */
   mark?: string
-  /** The changes when the user chose to save them, as JSON. They aren't asked again until they change something else. */
+  /** The changes when the user chose to save them, as JSON. The user isn't asked again until something else has changed. */
   saved?: string
 }
 
@@ -55,7 +55,7 @@ interface Options<Fields> {
   onRemoved?: () => void
   /** Whether the form is being sent. Meanwhile the draft stays until the request has succeeded, the user isn't asked, and a sheet stays open. */
   isSending?: () => boolean
-  /** For a form in a sheet, which binds `shown` instead. */
+  /** For a form in a sheet: whether it is open. The sheet itself binds `shown`, which asks about unsaved input before closing. */
   open?: Ref<boolean>
   /** For the further pages of a form: they continue its draft, and going back doesn't ask. */
   sharedDraft?: boolean
@@ -85,6 +85,7 @@ export function useDraft<Fields extends object>(
 
   /** The changes in the last attempt to send the form. */
   let lastSent: Partial<Fields> = {}
+  /** The `at` of the draft that this page has stored or read last. Another value means that another page has stored one since. */
   let storedAt: number | undefined
   let draftId = ''
   let savedChanges: string | undefined
@@ -148,7 +149,7 @@ export function useDraft<Fields extends object>(
     onRemoved?.()
   }
 
-  /** When the user presses Back again, the question may still be hidden behind another one. */
+  /** Prevents a second question when the user presses Back again. The first one may still be hidden behind another dialog. */
   let isAsking = false
   async function askToSave(leave: () => unknown) {
     if (isAsking) return

@@ -35,7 +35,7 @@ interface FormOptions<Fields, Data, Result> {
   afterSend?: (result: Result) => unknown
   /** The page stays open after sending, with the fields as `afterSend` has left them. */
   keepOpen?: boolean
-  /** For a form in a sheet, which binds `sheetOpen` instead. */
+  /** For a form in a sheet: whether it is open. The sheet itself binds `sheetOpen`, which asks about unsaved input before closing. */
   open?: Ref<boolean>
   /** See `useDraft`. */
   sharedDraft?: boolean
@@ -102,7 +102,7 @@ export function useForm<Fields extends object, Data, Result>(
     onRemoved: () => blockers.forEach(({ onDraftRemoved }) => onDraftRemoved?.()),
   })
   const loaded = useLoad(async () => {
-    const { data = true, fields: currentFields } = await load?.(false) ?? {}
+    const { data = true, fields: currentFields } = await load?.(false) ?? {} // `useLoad` would take missing data for a failure
     invalidField.value = undefined
     draft.applyRecord({ ...initialFields, ...currentFields })
     return { data: data as Data }

@@ -4,6 +4,7 @@ import type { Coerce } from './coerceReply'
 
 const comment: Coerce = record('content|reply$?', [list(later(() => comment))])
 
+// Each case: the coercer, the value that the server has sent, and the coerced value.
 test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['numbers', list(number), ['1', true, '-1.5', 7, 'paid'], [1, 1, -1.5, 7, 'paid']],
   ['an empty count', record('total_num#|score#'), { total_num: null, score: null }, { total_num: 0, score: null }],

@@ -52,6 +52,7 @@ const isEmpty = (value: unknown) => isObject(value) ? Object.values(value).every
 
 /** One bad row would break a whole list of records: rows that are empty, or no record, are left out. */
 function coerceRows(rows: unknown[], coerce: Coerce, name: string) {
+  // Rows without a type count as records if there is a `null` beside an object.
   const areRecords = coerce.knows || (rows.includes(null) && rows.some(isObject))
   let keptCount = 0
   for (const row of rows) {

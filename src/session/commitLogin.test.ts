@@ -51,7 +51,7 @@ test('signing out for good removes all data, and a visitor\'s data belongs to th
 })
 
 test('data that a page stores after another tab has signed in another user is dropped', () => {
-  storage.set('personal_entries', { uid: '19', keys: [] })
+  storage.set('personal_entries', { uid: '19', keys: [] }) // as the other tab does: the stored data now belongs to user 19
   draft.set('给陈屿的报价')
   expect(draft.get()).toBeUndefined()
   login(19)

@@ -37,6 +37,7 @@ test.each([
 const createNavigationMock = () => vi.fn<(url?: unknown) => Promise<void>>(async () => {})
 const fail = async () => { throw new Error('no such page') }
 
+// Each case: the return address, the open pages, the expected action, and the method of `navigation` with its URL.
 test.each([
   ['the page below the login', chat, [{ url: chat }, login], 'navigate-back', 'back', undefined],
   ['a chat with another user than the one below', chat, [{ url: `${chat}8` }, login], 'redirect', 'redirect', chat],

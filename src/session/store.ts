@@ -113,7 +113,7 @@ export const useAppStore = defineStore('app', {
         const end = toNumber(login.expires_time) || toNumber(login.expiresTime) || (seconds > 0 ? Cache.time() + seconds : 0)
         if (end > 0) Cache.set(EXPIRES_TIME, end)
       }
-      storage.remove('auth_token')
+      storage.remove('auth_token') // the key of a login that still needed a phone number
     },
 
     /** Restores or confirms the stored login. Writes nothing to the storage. */
@@ -220,5 +220,5 @@ function resetSupplyQuoteState(store: Pick<AppStore, 'supplyQuoteSnapshot' | 'su
   store.supplyQuoteSnapshot = null
   store.supplyQuoteSessionGeneration += 1
   store.unreadCount = removeQuotes(store.unreadCount)
-  storage.remove('supply_quote_count_notice')
+  storage.remove('supply_quote_count_notice') // nothing in this app writes this entry
 }

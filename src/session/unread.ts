@@ -62,12 +62,12 @@ export function parseCount(value: unknown) {
 /** Returns the newer state, or nothing if the payload is unusable or older than `current`. */
 export function readQuoteSnapshot(payload: unknown, current: SupplyQuoteSnapshot | null): SupplyQuoteSnapshot | undefined {
   if (payload === null || typeof payload !== 'object') return undefined
-  const fields = payload as Record<string, never>
+  const fields = payload as Record<string, never> // `never` fits the type of every field below
   const unreadCount = parseCount('total_unread_count' in fields ? fields.total_unread_count : fields.unread_count)
   const version = parseCount('snapshot_version' in fields ? fields.snapshot_version : fields.version)
   if (unreadCount === undefined || version === undefined) return undefined
   if (current && version < current.version) return undefined
-  const base = current?.version === version ? current : undefined
+  const base = current?.version === version ? current : undefined // the same version may come again with fewer fields
   return {
     unreadCount,
     version,

@@ -8,7 +8,7 @@ export function createDateWheels(selected: readonly string[], minDate: string, m
   /** The year for the wheel of months, then the year and month for the wheel of days. */
   const chosenParts: string[] = []
   return [...'年月日'].map((unit, index) => {
-    const chosenDate = chosenParts.join('-')
+    const chosenDate = chosenParts.join('-') // empty for the wheel of years, to which both limits apply
     const min = minDate.startsWith(chosenDate) ? minDate.split('-')[index]! : '01'
     const max = maxDate.startsWith(chosenDate) ? maxDate.split('-')[index]! : getLastMonthOrDay(chosenParts[0]!, chosenParts[1])
     const [, chosen] = [min, selected[index] ?? min, max].sort() as [string, string, string] // the middle one is within the limits

@@ -17,7 +17,7 @@ export function readTime(value: unknown): Date | undefined {
   if (/^\d+$/.test(text)) return Number(text) ? new Date(Number(text) * (Number(text) < 1e10 ? 1000 : 1)) : undefined
   const [, day, clock = ''] = /^(\d{4}-\d\d-\d\d)(?:[ T](.+))?$/.exec(text) ?? []
   const zone = clock && !/Z|[+-]/i.test(clock) ? '+08:00' : ''
-  const time = new Date(`${day}T${clock || '00:00'}${zone}`)
+  const time = new Date(`${day}T${clock || '00:00'}${zone}`) // invalid if the text has no `day`
   return Number.isNaN(time.getTime()) ? undefined : time
 }
 

@@ -22,7 +22,7 @@ test('sorts blocks by their keys as texts, and stores the footer instead of show
   expect(readLayout(layout).blocks).toEqual([{ name: 'coupon', did: 5 }, { name: 'menus', did: 5 }, { name: 'news', did: 5 }])
   storeFooter(layout)
   expect(storage.get('FOOTER_BAR')).toBe(true)
-  expect(storage.get('FOOTER_ADDCART')).toBe(1)
+  expect(storage.get('FOOTER_ADDCART')).toBe(1) // the cart's position in `menuList`
 })
 
 test('keeps the background colour if the next layout has none, and escapes the URL of the background picture', () => {

@@ -50,6 +50,7 @@ async function settle(payment: Promise<unknown>) {
   return payment
 }
 
+// Each case: the payment method, the server's state, the provider's error, and the expected result.
 test.each([
   ['the balance is charged at once', 'balance', {}, undefined, 'paid'],
   ['the reply was lost, and the balance was charged', 'balance', { failure: lostReply, isPaid: true }, undefined, 'paid'],

@@ -83,7 +83,7 @@ interface PayOptions {
   shouldContinue?: () => boolean
   /**
    * Shows a loading text, as `showLoading` does, and returns a function that hides it. It is hidden before the provider
-   * or a dialog opens.
+   * or a dialog opens. Without this option, there is a loading text only while the result is checked.
    */
   showProgress?: (text: string, page?: Page | null) => () => void
 }
