@@ -11,21 +11,22 @@ import { buildUrl, pathOf, queryOf } from '@/platform/pages/address'
 export function readAppLink(link: string) {
   if (!/^orvapp:\/\//i.test(link)) return undefined
   const body = link.split('://')[1]!
-  const [page, query] = body.startsWith('open/') ? readOpenForm(body.slice('open/'.length)) : readShareForm(body)
+  const [page, query] = body.startsWith('open/') ? readOpenLink(body.slice('open/'.length)) : readShareLink(body)
   // Earlier app versions wrote quotation marks around the values.
   const values = Object.entries({ ...queryOf(page), ...query }).map(([name, value]) => [name, String(value).replaceAll('"', '')])
   return buildUrl(pathOf(page), Object.fromEntries(values))
 }
 
 /** orvapp://open/… Returns the page and its query. */
-function readOpenForm(body: string): [string, object] {
+function readOpenLink(body: string): [string, object] {
   const [page, query = ''] = body.split('?')
+  // Parameters without a name or without "=" are skipped.
   const pairs = [...query.matchAll(/(?:^|&)([^&=]+)=([^&]*)/g)].map(([, ...pair]) => pair.map(decodeURIComponent))
   return [decodeURIComponent(page!), Object.fromEntries(pairs)]
 }
 
 /** orvapp://share?… Returns the page and its query. */
-function readShareForm(body: string): [string, object] {
+function readShareLink(body: string): [string, object] {
   const page = body.split('path=')[1]
   if (page === undefined) throw new Error('path 不存在')
   const options = body.split('options=')[1]?.split('&')[0]!.replace(/%22$/, '') // older links end with a stray quotation mark

@@ -1,7 +1,7 @@
 import IconClock from '~icons/ph/clock'
 import IconNotice from '~icons/ph/warning-circle'
 
-/** By the post's `status`. */
+/** By the post's `status`. Everybody sees a post with `status` 1, which isn't listed here. */
 const reviewStatuses = {
   0: { title: '正在审核', hint: '通过后将展示在列表', icon: IconClock, isRefused: false },
   [-1]: { title: '审核未通过', hint: '查看未通过原因', icon: IconNotice, isRefused: true },

@@ -3,8 +3,8 @@ import { useAppStore } from '@/session/store'
 import type { CardPost } from './post'
 
 /**
- * Opens a video in the video feed, and any other post on its own page. `feedTab` chooses the videos that follow: 0 from
- * followed authors, otherwise the recommended ones.
+ * Opens a video in the video feed, and any other post on its own page. `feedTab` chooses the next
+ * videos: 0 for those of followed authors, otherwise the recommended ones.
  */
 export function openPost({ id, uid, isVideo }: Pick<CardPost, 'id' | 'uid' | 'isVideo'>, feedTab?: number) {
   if (!isVideo) return openPage('/pages/plantGrass/plant_detail/index', { id })

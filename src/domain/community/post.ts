@@ -82,15 +82,15 @@ export function readPost(record: CommunityPost): Post {
     pictures,
     videoUrl: video_link,
     cover: getCover(pictures, video_link),
-    isVideo: record.is_type !== 1,
+    isVideo: record.is_type !== 1, // 1: pictures, 2: video
     topic: topics[0],
     topics,
     goods: record.relevance,
     group: group_id && group ? { id: group_id, name: group.group_name, memberCount: group.member_count } : undefined,
     status: record.status ?? 1,
     refusalReason: record.refusal,
-    liked: Boolean(record.relevance_id),
-    likes: record.count_start,
+    liked: Boolean(record.relevance_id), // the id of the viewer's like
+    likes: record.count_start, // the server's word for likes is "start"
     commentCount: record.count_reply,
     followed: Boolean(record.is_fans),
     isOwn: Boolean(record.is_author),

@@ -7,13 +7,14 @@ import { userStorage } from '@/session/userStorage'
 
 /** A listing that is passed to a chat page. It is stored on the phone and not in the page's query, which anyone can write. */
 export interface MarketShareChatSnapshot {
-  /** The owner, who is the other side of the chat. */
+  /** Id of the owner, who is the other side of the chat. */
   uuid?: Id
   title?: string
   main_img?: string
   price?: Id
   /** 1 for goods on offer, 2 for a purchase request. */
   type?: Id
+  /** Id of the listing. */
   spId?: Id
   desc?: string
   quality?: Id
@@ -41,7 +42,10 @@ export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {})
   return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 })
 }
 
-/** The same for the page where the user chooses a chat. Unused here, but others rely on this name. */
+/**
+ * Stores the listing for the page where the user chooses a chat, and returns that page's address. Unused here, but others rely on this
+ * name.
+ */
 export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
   storeSnapshot(listing)
   return buildUrl('/pages/share/sharechat', { marketShare: 1 })

@@ -42,7 +42,7 @@ export function useTagEditor(props: TagEditorProps) {
   const guard = useStaleGuard()
 
   const isContact = () => props.mode === 'contact'
-  const getCustomTagSource = () => isContact() ? 3 : 2 // see `ProfileTag`
+  const getCustomTagSource = () => isContact() ? 3 : 2 // the user's own tags: 3 for a contact, 2 for their profile
   const isSelected = (tag: ProfileTag) => selected.value.some(other => getTagKey(other) === getTagKey(tag))
   const isCustom = ({ tag_id, tag_source }: ProfileTag) => tag_id <= 0 || tag_source === getCustomTagSource()
 

@@ -7,7 +7,9 @@ const visitor = { isLogin: false, isVip: false }
 const reader = { isLogin: true, isVip: false }
 const member = { isLogin: true, isVip: true }
 
-test.each<[string, DocumentRecord['cost_type'], 0 | 1, typeof visitor, [number, boolean, string?], [number, boolean, string?]]>([
+type Access = [pageCount: number, canExpand: boolean, lockReason?: string]
+
+test.each<[title: string, cost_type: DocumentRecord['cost_type'], is_buy: 0 | 1, viewer: typeof visitor, folded: Access, expanded: Access]>([
   ['free, for a visitor', 1, 0, visitor, [2, false, 'login'], [2, false, 'login']],
   ['free, signed in', 1, 0, reader, [2, true], [12, false]],
   ['for members, signed in', 2, 0, reader, [2, false, 'membership'], [2, false, 'membership']],

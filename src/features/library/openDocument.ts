@@ -1,7 +1,10 @@
 import type { DocumentRow } from '@/api/library'
 import { navigation, onLeaveAttempt, openPage, pages } from '@/platform/pages'
 
-/** The list from which a document was opened. Back leads there if the document is the only page. */
+/**
+ * The list from which a document was opened: the library's home, its search, the related documents (`detail`), the viewed documents (`see`)
+ * or the user's own lists. Back leads there if the document is the only page.
+ */
 export type DocumentSource = 'home' | 'filter' | 'detail' | 'see' | 'owner'
 
 /** `category` is for the related documents on the page. Without it, they come from all categories. */
@@ -10,7 +13,7 @@ export const buildDocumentQuery = ({ id, title, type }: Pick<DocumentRow, 'id' |
 
 export const openDocument = (...document: Parameters<typeof buildDocumentQuery>) => openPage('/pages/book/detail/index', buildDocumentQuery(...document))
 
-/** If a page of the library is the only one, Back leads to the library's home first. */
+/** If the current page is the only one, Back leads to this `address`, by default the library's home. */
 export function useBackToLibrary(address = '/pages/book/home/index') {
   onLeaveAttempt(() => {
     if (pages.value.length > 1) return true

@@ -66,6 +66,7 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
   /** Id of the user's last comment, to scroll to it. */
   const lastWrittenId = ref('')
   const draftKey = () => `post ${toValue(postId)} ${replyTarget.value?.id ?? ''}`
+  // `prepare` reads the ids of the existing comments ahead.
   const { text: draft, clearDraft } = useCommentDraft(draftKey, () => commentCall.prepare())
 
   const send = useTask(async (content: string) => {
@@ -81,9 +82,9 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
       changeTotal(1)
       lastWrittenId.value = comment.id
     } else {
-      // Some servers don't return the new comment. Then it is found in the list by its text.
+      // Some servers don't return the new comment, so it is found in the list by its text.
       await list.refresh({ silent: true })
-      changeTotal(0)
+      changeTotal(0) // updates the total on other pages; the refresh has already counted the new comment
       const allComments = threads.value.flatMap(thread => [thread, ...thread.replies])
       lastWrittenId.value = allComments.findLast(({ isOwn, text }) => isOwn && text === content)?.id ?? ''
     }

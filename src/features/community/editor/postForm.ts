@@ -18,7 +18,7 @@ export interface LinkedGoods {
   image?: string
 }
 
-export const emptyForm = (): PostForm => ({ title: '', text: '', pictures: [], film: '', goods: [], topics: [] })
+export const createEmptyForm = (): PostForm => ({ title: '', text: '', pictures: [], film: '', goods: [], topics: [] })
 
 /** Without the product's price, which isn't part of a post. */
 export const toLinkedGoods = ({ spu_id, image }: MentionedGoods): LinkedGoods => ({ spu_id, image })

@@ -78,7 +78,8 @@ function getCharWidth(char: string, size: number) {
   if (isWhitespace(char)) return size * 0.3
   if (isEnglishChar(char)) return size * 0.6
   if (isEmoji(char)) return size * 1.15
-  return size * (/^[!-/:-@[-`{-~]/.test(char) ? 0.5 : 1)
+  const isAsciiPunctuation = /^[!-/:-@[-`{-~]/.test(char)
+  return size * (isAsciiPunctuation ? 0.5 : 1)
 }
 
 const trimEnd = (line: string) => line.replace(/[ \t\r]+$/, '')
@@ -101,10 +102,11 @@ export function textWrapByWidth(text: string, width: number, size: number): stri
       continue
     }
     if (!line && isWhitespace(char)) continue
-    const next = lineWidth + getCharWidth(char, size)
-    if (!line || (isEmoji(char) ? next < width : next <= width)) {
+    const newLineWidth = lineWidth + getCharWidth(char, size)
+    // An emoji may not touch the edge.
+    if (!line || (isEmoji(char) ? newLineWidth < width : newLineWidth <= width)) {
       line += char
-      lineWidth = next
+      lineWidth = newLineWidth
       continue
     }
     // Only the last character doesn't fit: it gets its own line. Otherwise the whole text is wrapped anew.
@@ -120,7 +122,10 @@ export function textWrapByWidth(text: string, width: number, size: number): stri
 function simpleTextWrap(text: string, width: number, size: number): string[] {
   const getWidth = (part: string) => {
     let sum = 0
-    for (let index = 0, char = ''; index < part.length; index += char.length) sum += getCharWidth(char = getNextChar(part, index), size)
+    for (let index = 0, char = ''; index < part.length; index += char.length) {
+      char = getNextChar(part, index)
+      sum += getCharWidth(char, size)
+    }
     return sum
   }
   const lines: string[] = []
@@ -135,10 +140,10 @@ function simpleTextWrap(text: string, width: number, size: number): string[] {
       lineWidth = 0
       continue
     }
-    const next = lineWidth + getCharWidth(char, size)
-    if (!line || next <= width) {
+    const newLineWidth = lineWidth + getCharWidth(char, size)
+    if (!line || newLineWidth <= width) {
       line += char
-      lineWidth = next
+      lineWidth = newLineWidth
       continue
     }
     const lastSpace = Math.max(line.lastIndexOf(' '), line.lastIndexOf('\t'), line.lastIndexOf('\r'))

@@ -11,7 +11,7 @@ import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { getOwnPost } from '../posts/getPost'
 import { pickBackground } from './drawTextPicture'
 import { clearDraftMedia, draftVideo, draftPictures } from './editorStorage'
-import { emptyForm, readForm, toLinkedGoods } from './postForm'
+import { createEmptyForm, readForm, toLinkedGoods } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
 import { MAX_PICTURES, postCall, usePublishPost, getWelcomeText } from './usePublishPost'
 
@@ -30,7 +30,7 @@ export function usePostEditor() {
   const switches = useRemoteConfig('community_app_switch')
 
   const isText = query.type === 'text'
-  const form = reactive(emptyForm())
+  const form = reactive(createEmptyForm())
   // The query or the existing post may fix the group.
   const { group, isFixed: isGroupFixed, linkGroup, unlinkGroup } = useLinkedGroup()
   const background = pickBackground()
@@ -50,15 +50,15 @@ export function usePostEditor() {
   /** The post's picture was drawn from its text, and has to be drawn again if the text changes. */
   const wasTextPicture = ref(false)
   watch(() => existingPost.data, (post) => {
-    const { pictures, group: linked } = readPost(post!)
+    const { pictures, group: linkedGroup } = readPost(post!)
     wasTextPicture.value = pictures.some(isTextPicture)
-    if (linked) linkGroup({ groupName: linked.name, groupId: linked.id }, true)
+    if (linkedGroup) linkGroup({ groupName: linkedGroup.name, groupId: linkedGroup.id }, true)
     draft.applyRecord(readForm(post!))
   }, { once: true })
 
   const invitedGroup = useLoad(async () => ({ data: await fetchGroup(query.group_id) }), { lazy: true })
-  watch(() => invitedGroup.data, (linked) => {
-    linkGroup({ groupName: linked!.name, groupId: linked!.id }, true)
+  watch(() => invitedGroup.data, (loadedGroup) => {
+    linkGroup({ groupName: loadedGroup!.name, groupId: loadedGroup!.id }, true)
     draft.applyRecord()
   }, { once: true })
 
@@ -80,7 +80,7 @@ export function usePostEditor() {
     if (!isText) restoreDraft()
     draft.applyRecord()
   }
-  if (!query.id) postCall.prepare()
+  if (!query.id) postCall.prepare() // reads the ids of the user's existing posts ahead
   if (query.order_id) void orderedGoods.reload()
 
   // Editing

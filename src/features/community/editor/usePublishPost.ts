@@ -49,7 +49,7 @@ export const postCall = createIdempotentCall('post', {
     const media = video_link + withoutTextPictures(image).join()
     return media || `${content}\n${group_id}`
   },
-  idsScope: () => '',
+  idsScope: () => '', // all posts are in the same list
   fingerprint: post => ({ ...post, image: withoutTextPictures(post.image) }),
   resultPage: '“我的”里的“智算社区”',
   confirmRepeat: () => '发布这条内容',
@@ -97,12 +97,12 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
     if (!await phoneCheck.checkPhone()) return
     if (!validatePost()) return
     const newest = query.id ? await mergeNewest(query.id) : undefined
-    if (query.id && !newest) return
+    if (query.id && !newest) return // the user doesn't want to overwrite the other changes
     const pictures = await getPictures()
 
     const video_link = group.value ? '' : form.film
     const post: CommunityPostForm = {
-      ...newest,
+      ...newest, // an existing post keeps the fields that the editor doesn't show
       image: pictures.slice(0, video_link ? 1 : MAX_PICTURES),
       content: form.text,
       topic_id: form.topics.map(({ id }) => id),

@@ -36,7 +36,7 @@ export function useFeed() {
   }, {
     key: ({ type, id }) => `${type}-${id}`,
     limit: PAGE_SIZE,
-    lazy: !hasBeenOnline(),
+    lazy: !hasBeenOnline(), // on the first start, `useNetworkRecovery` loads the list once the network works
     initialItems: snapshot.get(),
     sync: { post: applyPostChange, person: applyUserChange, tradeGoods: applyListingChange('second_hand'), tradeWish: applyListingChange('wantto_buy') },
   })

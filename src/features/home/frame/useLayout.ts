@@ -14,21 +14,21 @@ const LAYOUT_KEY = 'tab_layout'
 export function useLayout(layoutId = '') {
   const isPreview = layoutId !== ''
   const storedLayout = isPreview ? undefined : storage.getRecord<DecorationLayout>(LAYOUT_KEY)
-  const loaded = useLoad(() => getDiy(layoutId || 0), {
+  const loadState = useLoad(() => getDiy(layoutId || 0), {
     // Only network failures are plain texts. The list below the layout shows them.
     onFailure: (error) => { if (!storedLayout && typeof error !== 'string') toast(getErrorMessage(error)) },
   })
 
-  watch(() => loaded.data, (layout) => {
+  watch(() => loadState.data, (layout) => {
     if (!layout || isPreview) return
     storeFooter(layout)
     storage.set(LAYOUT_KEY, layout)
   })
 
-  // Missing fields get default values, so that a festival's background ends with its layout.
+  // Missing fields get default values, not those of the previous layout. Otherwise a festival's background would stay.
   const current = computed<Layout>(() => {
-    const layout = loaded.data ?? storedLayout
+    const layout = loadState.data ?? storedLayout
     return layout ? readLayout(layout) : plainLayout
   })
-  return reactive({ current, initialLoading: computed(() => !storedLayout && loaded.initialLoading), loaded })
+  return reactive({ current, initialLoading: computed(() => !storedLayout && loadState.initialLoading), loadState })
 }

@@ -5,6 +5,7 @@ import { whilePageShows } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 const HAS_BEEN_ONLINE_KEY = 'IOS_NETWORK_PERMISSION_SELECTED'
+/** Storage key. In spite of its name, it is missing at the first start and set from then on. */
 const STARTED_KEY = 'IS_FIRST_LAUNCH'
 /** Milliseconds until the network is checked again, at the first start of the app and later. */
 const FIRST_CHECK_DELAY = 1800

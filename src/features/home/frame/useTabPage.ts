@@ -16,7 +16,7 @@ interface TabQuery {
   diyId?: string
   /** Set in an operator's preview. */
   time?: string
-  /** 5 opens the micro page. */
+  /** 5 opens the operators' main designed page. */
   type?: string
   /** Id of the user who referred this one. */
   spid?: string
@@ -34,13 +34,14 @@ export function useTabPage({ diyId, time, type, spid }: TabQuery, { load, isEmpt
   onPageShow(welcome.load)
 
   function retry() {
-    for (const part of [layout.loaded, otherContent]) if (part.problem && !part.loading) void part.reload()
+    for (const part of [layout.loadState, otherContent]) if (part.problem && !part.loading) void part.reload()
   }
   const network = useNetworkRecovery({ load, isEmpty, retry })
   // On a bad connection, some requests fail while others succeed. Retries them once the list is loaded.
   watch(isEmpty, (empty) => { if (!empty) retry() })
   onPullDown(retry)
 
+  // The referrer may have been stored when an earlier link was opened.
   bindReferral(spid || storage.get<string>('spid') || Cache.get<string>('spread'), useAppStore().isLogin)
   if (type === '5') void openPage('/pages/small_page/index')
 

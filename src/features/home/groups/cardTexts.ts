@@ -8,7 +8,8 @@ export function getCardText(card: IndexCard) {
   const product = card.market_product_name || getValue(/型号|产品|商品|配置|描述/) || card.description
   const goods = category && product && !product.includes(category) ? `${category}/${product}` : product || category
   const subject = (goods || card.title || card.content)?.trim()
-  const { hall: { name } } = kinds[readCardKind(card.card_type) ?? (card.card_type ? 'other' : 'inquiry')]
+  const kind = readCardKind(card.card_type) ?? (card.card_type ? 'other' : 'inquiry') // a card without a type is an inquiry
+  const { name } = kinds[kind].hall
   return subject ? `${name}：${subject}` : ''
 }
 

@@ -3,7 +3,7 @@ import type { IndexCard } from '@/api/groups'
 import { getCardText, readNewestCardTexts } from './cardTexts'
 import { readRecommendedGroups } from './recommendedGroup'
 
-test('lists a group once, with the data of its first record', () => {
+test('lists a group once, with the data of its first record, at most four tags, and default values for missing fields', () => {
   const group = { group_name: '', tags: [], early_member_avatars: [], cards: [] }
   const groups = [
     { ...group, group_id: 7, group_name: '算力群', member_info: { group_remark: '同行' }, tags: [{ tag_name: 'a' }], cards: [{ title: '收卡', summary: [] }] },

@@ -22,17 +22,17 @@ export function useRecommendedGroups() {
   const page = usePage()
   const snapshot = screenSnapshot<readonly RecommendedGroup[]>('home_groups')
   const storedGroups = snapshot.get() ?? []
-  const loaded = useLoad(async () => ({ data: readRecommendedGroups((await getIndexGroupList()).data.groups) }), { lazy: true })
-  const groups = computed(() => loaded.data ?? storedGroups)
+  const loadState = useLoad(async () => ({ data: readRecommendedGroups((await getIndexGroupList()).data.groups) }), { lazy: true })
+  const groups = computed(() => loadState.data ?? storedGroups)
   watch(groups, newGroups => snapshot.set(newGroups))
 
   /** The groups' records with the user's membership, by id. Undefined if the request failed. */
   let membershipRequests = new Map<number, Promise<Group | undefined>>()
 
-  /** Clears the memberships, too: the user may have joined a group meanwhile. */
+  /** Reloads the groups, and clears the memberships, because the user may have joined a group meanwhile. */
   function load() {
     membershipRequests = new Map()
-    return loaded.reload({ silent: true })
+    return loadState.reload({ silent: true })
   }
   onPageShow(load)
   useReload(load, { onClock: chinaDay }) // today's number of cards
@@ -58,7 +58,7 @@ export function useRecommendedGroups() {
     await navigation.push(buildGroupJoinPath({ groupId: id, groupNumber, joinMethod: 'invite' })).catch(() => toast('群聊入口打开失败'))
   })
 
-  return { groups, loaded, load, loadMembership, openGroup }
+  return { groups, loadState, load, loadMembership, openGroup }
 }
 
 export type RecommendedGroups = ReturnType<typeof useRecommendedGroups>

@@ -10,8 +10,8 @@ const snapshot = screenSnapshot<readonly Category[]>('mall_categories')
 /** The mall's categories, and the chosen one. Starts with the stored ones of the last run. */
 export function useCategories() {
   const storedCategories = snapshot.get() ?? [RECOMMENDED]
-  const loaded = useLoad(async () => ({ data: readCategories((await getrecommend()).data) }), { lazy: true })
-  const categories = computed(() => loaded.data ?? storedCategories)
+  const loadState = useLoad(async () => ({ data: readCategories((await getrecommend()).data) }), { lazy: true })
+  const categories = computed(() => loadState.data ?? storedCategories)
   const chosenId = ref(RECOMMENDED.id)
 
   watch(categories, (newCategories) => {
@@ -19,5 +19,5 @@ export function useCategories() {
     if (!newCategories.some(({ id }) => id === chosenId.value)) chosenId.value = RECOMMENDED.id
   })
 
-  return { chosenId, options: computed(() => categories.value.map(({ id, name }) => ({ value: id, label: name }))), loaded }
+  return { chosenId, options: computed(() => categories.value.map(({ id, name }) => ({ value: id, label: name }))), loadState }
 }

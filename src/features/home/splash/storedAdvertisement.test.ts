@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { OpeningAdvertisement } from '@/api/config'
 import { storage } from '@/platform/storage'
-import { startPause, getStoredAdvertisement, canShowAdvertisement, storeAdvertisement, getAdvertisementSeconds } from './storedAdvertisement'
+import { pauseAdvertisements, getStoredAdvertisement, canShowAdvertisement, storeAdvertisement, getAdvertisementSeconds } from './storedAdvertisement'
 
 const HOUR = 3_600_000
 const withConfig = (config: OpeningAdvertisement['config'], list = [{ pic: 'a.png' }]): OpeningAdvertisement => ({ config, list })
@@ -15,7 +15,7 @@ test.each([[1, true], [0, false], [undefined, false]])('with the operators\' swi
 test('shows no advertisement without a picture', () => expect(canShowAdvertisement(withConfig({ open_screen_switch: 1 }, []))).toBe(false))
 
 test('waits the configured number of hours before the next advertisement, unless it is 0', () => {
-  startPause(withConfig({ open_screen_space: 2.9 }), 0)
+  pauseAdvertisements(withConfig({ open_screen_space: 2.9 }), 0) // only whole hours count
   expect(canShowAdvertisement(usual, 2 * HOUR)).toBe(false)
   expect(canShowAdvertisement(usual, 2 * HOUR + 1)).toBe(true)
   expect(canShowAdvertisement(withConfig({ open_screen_switch: 1, open_screen_space: 0 }), HOUR)).toBe(true)

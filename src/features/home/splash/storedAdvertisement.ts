@@ -18,8 +18,8 @@ export function canShowAdvertisement({ config = {}, list }: OpeningAdvertisement
   return !isPaused && Boolean(config.open_screen_switch && list?.length)
 }
 
-/** Call this when the advertisement is shown. The next one waits for the hours that the operators have set. */
-export function startPause({ config }: OpeningAdvertisement, now = Date.now()) {
+/** Call this when an advertisement is shown. No other one is shown for the number of hours that the operators have set. */
+export function pauseAdvertisements({ config }: OpeningAdvertisement, now = Date.now()) {
   const hours = Math.trunc(config?.open_screen_space ?? 0)
   storage.set(PAUSED_UNTIL_KEY, new Date(now + hours * HOUR).toISOString())
 }

@@ -14,8 +14,8 @@ export interface Trend {
 /** A random category, but not the one that is shown, unless it is the only one. */
 export function pickNextCategory(categories: readonly MarketCategory[], shownCode = '', random = Math.random) {
   const others = categories.filter(({ code }) => code !== shownCode)
-  const choice = others.length ? others : categories
-  return choice[Math.floor(random() * choice.length)]
+  const candidates = others.length ? others : categories
+  return candidates[Math.floor(random() * candidates.length)]
 }
 
 /** Undefined if the server's reply has no trend. */

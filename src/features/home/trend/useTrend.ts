@@ -22,16 +22,16 @@ export function useTrend() {
   const markOutdated = () => { if (trend.value) trend.value = { ...trend.value, isOutdated: true } }
   markOutdated()
   let categories: MarketCategory[] = []
-  let loading = false
+  let isLoading = false
   let updatedAt = 0
 
   async function load() {
-    if (loading || !hasBeenOnline()) return
-    loading = true
+    if (isLoading || !hasBeenOnline()) return
+    isLoading = true
     try {
       if (!categories.length) categories = readCategories((await getMarketCategories()).data)
-      const next = pickNextCategory(categories, trend.value?.category.code)
-      const newTrend = next && readTrend(next, (await getMarketHome(next.code)).data)
+      const nextCategory = pickNextCategory(categories, trend.value?.category.code)
+      const newTrend = nextCategory && readTrend(nextCategory, (await getMarketHome(nextCategory.code)).data)
       if (!newTrend) return
       trend.value = newTrend
       snapshot.set(newTrend)
@@ -40,7 +40,7 @@ export function useTrend() {
       console.warn('首页行情卡数据加载失败:', error)
       markOutdated()
     } finally {
-      loading = false
+      isLoading = false
     }
   }
 

@@ -51,7 +51,7 @@ const categories: readonly (readonly [key: string, name: string, questions: read
   ]],
 ]
 
-/** The questions have the same ids as on the server, which has numeric ones in the category `order`. */
+/** The questions have the same ids as on the server, which numbers those in the category `order` from 601. */
 const getQuestionId = (key: string, index: number) => key === 'order' ? String(601 + index) : `faq-${key}-${index + 1}`
 
 export const builtInFaq: readonly FaqCategory[] = categories.map(([key, name, questions]) => ({

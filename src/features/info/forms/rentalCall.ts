@@ -1,5 +1,5 @@
 import { requestRental } from '@/api/forms'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 
-/** No request lists these records, so after a lost reply nobody can tell whether this one was created. */
+/** The server has no list of rental requests, so after a lost reply nobody can tell whether this one was created. */
 export const rentalCall = createIdempotentCall('rental_request', { send: requestRental })
