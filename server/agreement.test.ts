@@ -14,7 +14,7 @@ import { seedLayouts } from './world/seed/decoration'
 
 const world = new World()
 
-/** The app and the local server have separate lists of these, which have to match. */
+// The app and the local server each have their own list of card kinds. Both have to match.
 test.each(kindNames as CardKind[])('app and local server describe the card %s alike', (kind) => {
   const { name, messageType, formFields, labels } = kinds[kind]
   const serverKind = cardKinds[kind]

@@ -25,7 +25,7 @@ export function createApi(shared: SharedContext, controls: Controls) {
       // Tests can delay, replace or prevent the reply.
       const reply = await controls.hooks.applyRule(requestPath, async () => {
         const envelope = await getReply(context, fields)
-        if (controls.looseReplies) {
+        if (controls.varyReplyFormats) {
           const { applyNextVariant } = await import('./variants')
           envelope.data = varyValueFormats(applyNextVariant(`${method.toLowerCase()} ${requestPath}`, envelope.data))
         }

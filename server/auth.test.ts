@@ -6,6 +6,8 @@ import type { JsonObject } from './routes'
 import { isActive, supply } from './world/supply'
 import { listingsOf } from './world/trade'
 
+// Ids: 何以川 7, 林晚舟 8, 陈屿 9, 川行算力 19.
+
 let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())

@@ -10,6 +10,7 @@ test('settles a prediction after its deadline, and pays correct votes once', () 
   const user = world.person('何以川')
   expect(getCurrentVotes(world, user).map(({ side, beans, won }) => [side, beans, won])).toEqual([['yes', 100, undefined], ['no', 100, undefined]])
   world.clockOffset += 40 * 86_400
+  // Reading the questions settles those that have ended. The second time must not pay again.
   for (let time = 0; time < 2; time++) expect(questionsOf(world).every(({ wasReached }) => wasReached === false)).toBe(true) // prices haven't moved
   expect(getCurrentVotes(world, user).map(({ won }) => won)).toEqual([false, true])
   expect(user.beans).toBe(1280 + 190)

@@ -16,7 +16,7 @@ routes.open.get<Puzzle>('captcha/get', ({ world }) => {
 /** Each puzzle allows one try. `left` in the request is the position of the piece's left edge. */
 routes.open.post<{ captchaVerification: string }>('captcha/check', ({ world, body }) => {
   const gapX = world.redeemTicket('puzzle', body.token) ?? refuse('验证已过期，请重试')
-  // Also refuses NaN.
+  // Written with `!`, so that it also refuses NaN.
   if (!(Math.abs(Number(gapX) - Number(body.left ?? NaN)) <= TOLERANCE)) refuse('没有对齐，请再试一次')
   return { captchaVerification: world.issueTicket('captcha') }
 })

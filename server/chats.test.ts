@@ -11,6 +11,7 @@ beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())
 
 // Ids: 何以川 7, 林晚舟 8, 陈屿 9, 顾南 10, 徐朗 12, 唐师傅数码 14. Message type 100 withdraws the message with the id `msn`.
+// Some frames get no reply. A request whose result is unused waits until the server has handled the frames before it.
 
 /** Connects a user. `next` waits for a frame of a type and returns its data. Without a type, it waits for an error. */
 async function connectUser(person: Person) {

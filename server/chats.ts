@@ -175,14 +175,14 @@ const getNoteKey = ({ mer_id, uid }: JsonObject) => `${Number(mer_id)} ${Number(
 
 routes.get<CustomerRecord>('service/customer/info', (call) => {
   const { world, user, query } = call
-  getCustomerChat(call, query.uid, query.mer_id)
+  getCustomerChat(call, query.uid, query.mer_id) // refuses everybody but the shop's agents
   const { uid, phone } = world.people.get(Number(query.uid))!
   if (!world.serviceChat(uid, Number(query.mer_id)).messages.some(message => message.uid === uid)) refuse('该用户还没有联系过店铺')
   return { user: { ...personRecord(world, user.uid, uid)!, phone, is_promoter: 0 }, mark: customerNotes.of(world).get(getNoteKey(query)) ?? '' }
 })
 
 routes.post('service/customer/mark', (call) => {
-  getCustomerChat(call, call.body.uid, call.body.mer_id)
+  getCustomerChat(call, call.body.uid, call.body.mer_id) // refuses everybody but the shop's agents
   customerNotes.of(call.world).set(getNoteKey(call.body), toTrimmedText(call.body.mark))
   return reply('保存成功')
 })

@@ -17,8 +17,8 @@ export function createControls() {
   return {
     /** Compresses all replies, like the real server does with long ones. */
     packReplies: false,
-    /** Sends all replies in formats that other servers use. See `varyValueFormats`. */
-    looseReplies: Boolean(process.env.LOOSE_REPLIES),
+    /** Sends all replies in formats that other servers use, such as "1" for 1. */
+    varyReplyFormats: Boolean(process.env.LOOSE_REPLIES),
     /** Unknown routes and frames that the app used. Tests fail if there are any. */
     unknownPaths: [] as string[],
 

@@ -39,7 +39,7 @@ test('refuses a login that has expired or was revoked', async () => {
   expect(await fetchReply('user/info')).toMatchObject({ status: 200 })
   server.revokeTokens(user.uid)
   expect(await fetchReply('user/info')).toMatchObject({ status: 410000 })
-  expect(await fetchReply('common/config')).toMatchObject({ status: 200 })
+  expect(await fetchReply('common/config')).toMatchObject({ status: 200 }) // open to visitors
 })
 
 test('the app unpacks a packed reply', async () => {
@@ -81,7 +81,7 @@ test('tests can delay, refuse and drop replies', async () => {
   expect(server.world.logins.has(token)).toBe(false)
 })
 
-test('accepts sockets only with a valid login, and closes them when it is revoked', async () => {
+test('accepts sockets only with a valid login, sends frames only to their user, and closes the sockets when the login is revoked', async () => {
   expect(await connect('unknown')).toMatchObject({ state: 'closed' })
   const { socket, receivedTexts, closed } = await connect()
   server.send(8, { type: 'chat_unread' })

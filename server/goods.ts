@@ -170,10 +170,10 @@ routes.open.get<GoodsFilters>('product/spu/filters', ({ world, query }) => {
 
 routes.open.get<GoodsPage>('pc/rec_list', ({ world, query }) => {
   const currentProduct = productOf(world, query.product_id)
-  const isSimilar = (product: Product) => Number(currentProduct !== undefined && getCategoryPath(world, product)[0] === getCategoryPath(world, currentProduct)[0])
+  const getSimilarity = (product: Product) => Number(currentProduct !== undefined && getCategoryPath(world, product)[0] === getCategoryPath(world, currentProduct)[0])
   const products = findGoods(world)
     .filter(product => product !== currentProduct && stockOf(product) > 0)
-    .sort((one, other) => isSimilar(other) - isSimilar(one) || other.browse - one.browse)
+    .sort((one, other) => getSimilarity(other) - getSimilarity(one) || other.browse - one.browse)
   return goodsPage(world, products, query)
 })
 
@@ -280,7 +280,7 @@ function toDetail(world: World, product: Product | undefined, uid?: number): Goo
         people: groupBuy.people,
         teams: groupBuy.teams.filter(({ uids, stop_time }) => uids.length < groupBuy.people && stop_time > world.now()).map(({ team_id, uids, stop_time }) => ({
           team_id,
-          people: uids.map(one => world.people.get(one)!).map(({ uid: member, nickname, avatar }) => ({ uid: member, nickname, avatar })),
+          people: uids.map(memberId => world.people.get(memberId)!).map(({ uid: memberId, nickname, avatar }) => ({ uid: memberId, nickname, avatar })),
           missing: groupBuy.people - uids.length,
           stop_time,
         })),

@@ -39,7 +39,9 @@ export function serveObjectStore(app: Hono<{ Bindings: HttpBindings }>, world: W
     const fail = (message: string) => body(errorXml(message), 403, { 'Content-Type': 'application/xml' })
     if (typeof key !== 'string' || typeof policy !== 'string' || !(file instanceof File)) return fail('A field is missing')
     if (signature !== sign(world, policy)) return fail('The signature does not match')
-    const { expiration, conditions: [[, , prefix], [, minBytes, maxBytes]] } = JSON.parse(Buffer.from(policy, 'base64').toString())
+    const { expiration, conditions: [keyCondition, sizeCondition] } = JSON.parse(Buffer.from(policy, 'base64').toString())
+    const [, , prefix] = keyCondition // 'starts-with', '$key', prefix
+    const [, minBytes, maxBytes] = sizeCondition // 'content-length-range', minimum, maximum
     const type = typesByFolder[prefix.slice(0, -1)]?.[key.slice(key.lastIndexOf('.') + 1).toLowerCase()]
     if (Date.parse(expiration) < world.now() * 1000) return fail('Policy expired')
     // The app recognizes this error by its text.

@@ -20,7 +20,7 @@ afterEach(() => server.close())
 
 const call = (path: string, body?: object) => createTestClient(server, token)(body ? 'POST' : 'GET', path, body)
 
-/** The seed data's cart contains two graphics cards (line 11) and eight memory modules (line 12). */
+/** In the seed data, 何以川 has the id 7, and a cart with two graphics cards (line 11) and eight memory modules (line 12). */
 const previewOrder = async (more: object = {}): Promise<OrderConfirmResponse> =>
   (await call('order/confirm', { cart_id: ['11', '12'], address_id: 5, ...more })).data
 

@@ -25,7 +25,7 @@ export function createPayment(world: World, payment: Payment) {
   return orderInfo
 }
 
-/** The same for WeChat, whose payment parameters are an object. */
+/** Like `createPayment`, for WeChat: its payment parameters are an object. */
 export function createWechatPayment(world: World, payment: Payment) {
   const prepayid = createPayment(world, payment)
   return {

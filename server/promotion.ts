@@ -39,11 +39,11 @@ const promoters = ([
   ...Array.from({ length: 8 }, (_, index) => [FIRST_GENERATED_UID + index * 7, 3, 400 - index * 30] as const),
 ] as const).map(([uid, referrals, yuan]) => ({ uid, referrals, yuan }))
 
-/** Monthly figures grow faster for lower ranks, so that the rankings differ. */
-const getRanking = (world: World, figure: 'referrals' | 'yuan', period?: string) => promoters
+/** Monthly numbers grow faster for lower ranks, so that the rankings differ. */
+const getRanking = (world: World, criterion: 'referrals' | 'yuan', period?: string) => promoters
   .map((promoter, index) => ({
     ...publicRecord(world.people.get(promoter.uid)!),
-    amount: period === 'month' ? promoter[figure] * 4 + index * 7 : promoter[figure],
+    amount: period === 'month' ? promoter[criterion] * 4 + index * 7 : promoter[criterion],
   }))
   .sort((one, other) => other.amount - one.amount)
 

@@ -19,6 +19,8 @@ afterEach(() => server.close())
 
 const call = (path: string, body?: object) => createTestClient(server, token)(body ? 'POST' : 'GET', path, body)
 
+// In the seed data, 何以川 has the id 7, 640 points, and a commission of 32680 cents.
+
 const previewExchange = async (product_id: number, unique: string, address_id = 5) => (await call('points/order/check', { product_id, unique, cart_num: 1, address_id })).data
 
 test('takes points once per order, and returns them when the order isn\'t paid in time', async () => {
@@ -54,7 +56,7 @@ test('counts one check-in per day, and pays out commission once per request', as
   expect((await call('user/extract', { ...payout, extract_price: '300', operation_id: 'two' })).message).toBe('可用的佣金不足')
 })
 
-test('buying from the gift bag makes a distributor, who earns commission on the orders of referred users except refunded amounts', async () => {
+test('buying from the gift bag makes a promoter, who earns commission on the orders of referred users except refunded amounts', async () => {
   const { world } = server
   const [newcomer, friend] = [world.person('程小满'), world.person('何以川')]
   friend.referrer = newcomer.uid

@@ -24,8 +24,8 @@ routes.get<CheckInState>('user/sign/info', ({ world, user }) => {
     integral: walletOf(world, user.uid).points,
     today: formatDay(now),
     days: Array.from({ length: Math.round((addMonths(firstDay, 1) - firstDay) / DAY_SECONDS) }, (_, index) => {
-      const at = firstDay + index * DAY_SECONDS
-      return { day: formatDay(at), reward: getCheckInReward(at), is_signed: checkIns.has(formatDay(at)) }
+      const time = firstDay + index * DAY_SECONDS
+      return { day: formatDay(time), reward: getCheckInReward(time), is_signed: checkIns.has(formatDay(time)) }
     }),
   }
 })

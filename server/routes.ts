@@ -34,7 +34,7 @@ export interface Call<User = Person> extends HandlerContext<User> {
 
 /** The part of a call that most functions need. */
 export type UserContext = Pick<Call, 'world' | 'user'>
-/** The same for routes that are open to visitors. */
+/** For routes that are open to visitors, who have no `user`. */
 export type ViewerContext = Pick<Call<Person | undefined>, 'world' | 'user'>
 
 export interface FrameCall extends HandlerContext<Person> {

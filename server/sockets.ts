@@ -9,6 +9,7 @@ import type { JsonObject, Frame } from './routes'
 import { varyValueFormats } from './varyValueFormats'
 import type { World } from './world'
 
+/** The frame handlers of all families, by frame type. Their type is the same in all families, so the cast takes it from any of them. */
 const handlers = Object.assign({}, ...Object.values(families).map(({ frameHandlers }) => frameHandlers)) as typeof families.auth.frameHandlers
 
 /** Manages all socket connections. */
@@ -27,7 +28,7 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
         else socket.close()
       }
     }
-    if (!controls.looseReplies) return sendText(text)
+    if (!controls.varyReplyFormats) return sendText(text)
     void import('./variants').then(({ applyNextVariant }) => {
       const { type, data } = JSON.parse(text) as Frame
       sendText(JSON.stringify({ type, data: varyValueFormats(applyNextVariant(`frame ${type}`, data)) }))

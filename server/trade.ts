@@ -105,9 +105,9 @@ for (const kind of ['product', 'wanttobuy'] as const) {
   routes.open.get<TradeListingPage>(`second/hand/home/${kind}/recommend`, (call) => {
     const { world, query } = call
     const currentListing = listingsOf(world).find(({ id }) => id === Number(query.id))
-    const isSimilar = ({ category_id }: Listing) => Number(getTopCategoryId(category_id) === getTopCategoryId(currentListing?.category_id ?? 0))
+    const getSimilarity = ({ category_id }: Listing) => Number(getTopCategoryId(category_id) === getTopCategoryId(currentListing?.category_id ?? 0))
     const listings = listingsOf(world).filter(listing => listing.kind === kind && isListed(listing, world.now()) && listing !== currentListing && listing.uid !== currentListing?.uid)
-    return pageOf(call, sortNewestFirst(listings).sort((one, other) => isSimilar(other) - isSimilar(one)), { limit: 6 })
+    return pageOf(call, sortNewestFirst(listings).sort((one, other) => getSimilarity(other) - getSimilarity(one)), { limit: 6 })
   })
 
   routes.get<TradeListing>(`second/hand/my/${kind}/detail`, call => toListing(call, findOwnListing(call, kind, call.query.id), true))

@@ -119,7 +119,7 @@ export const toConflict = ({ entry_id, group_id, quotes }: Entry): QuoteConflict
 routes.post<SupplyCardChange | { quoted_entry_ids: number[], conflicts: QuoteConflict[] }>('chat/group/supply/v2/edit', (call) => {
   const entry = findOwnEntry(call, call.body)
   if (entry.quotes.length && call.body.quote_conflict_mode === 'close') return closeEntry(call, entry)
-  findWritableGroup(call, entry)
+  findWritableGroup(call, entry) // refuses removed and muted members
   if (!entry.quotes.length) return editEntry(call, entry, call.body)
   return { quoted_entry_ids: [entry.entry_id], conflicts: [toConflict(entry)] }
 })
@@ -171,7 +171,7 @@ export const matchesText = ({ card, content }: Entry, searchText: string, author
 
 routes.get<{ list: SupplyCardPayload[], total: number, has_more: boolean }>('chat/group/supply/v2/list', (call) => {
   const { world, user, query } = call
-  findJoinedGroup(call, query)
+  findJoinedGroup(call, query) // refuses users who aren't members
   const searchText = toTrimmedText(query.keyword).toLowerCase()
   const entries = supply.of(world).entries
     .filter(entry => entry.group_id === Number(query.group_id) && isActive(entry, world.now()))
@@ -192,7 +192,7 @@ routes.get<{ list: SupplyCardPayload[], total: number, has_more: boolean }>('cha
 })
 
 routes.get<Omit<GroupSupplyStats, 'purchase'>>('chat/group/supply/stats', (call) => {
-  findJoinedGroup(call, call.query)
+  findJoinedGroup(call, call.query) // refuses users who aren't members
   return countTodaysCards(call.world, Number(call.query.group_id))
 })
 

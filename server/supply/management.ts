@@ -23,8 +23,8 @@ function managedCard({ world, user }: Call, card: Card): ManagedCardRecord {
   const entries = supply.of(world).entries.filter(entry => entry.card === card)
   const activeEntries = entries.filter(entry => isActive(entry, now))
   const shownEntry = activeEntries.at(-1) ?? entries.at(-1)!
-  const quotedEntries = activeEntries.length ? activeEntries : entries
-  const prices = quotedEntries.flatMap(({ quotes }) => quotes).map(({ price }) => Number(price))
+  const entriesForPrices = activeEntries.length ? activeEntries : entries
+  const prices = entriesForPrices.flatMap(({ quotes }) => quotes).map(({ price }) => Number(price))
   const endedStatus = entries.some(({ isClosed }) => isClosed) ? 'closed' : 'expired'
   const countContacts = (cardEntries: Entry[]) => new Set(cardEntries.flatMap(({ contacts }) => [...contacts])).size
   return {
@@ -114,7 +114,7 @@ routes.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/b
   const { world, body } = call
   const selectedEntries = getSelectedEntries(call)
   const quotedEntries = selectedEntries.filter(({ quotes }) => quotes.length)
-  // Removed or muted members may only close entries. Checks all entries before changing any.
+  // `findWritableGroup` refuses removed and muted members, who may only close entries. Checks all entries before changing any.
   for (const entry of selectedEntries) if (body.quote_conflict_mode !== 'close' || !quotedEntries.includes(entry)) findWritableGroup(call, entry)
   if (quotedEntries.length && !body.quote_conflict_mode) return { conflicts: quotedEntries.map(toConflict) }
   for (const entry of selectedEntries) {

@@ -8,23 +8,23 @@ import { cardKinds } from '../world/cardKinds'
 import { WITHDRAWN } from '../world/chats'
 import type { Chat, Message } from '../world/chats'
 import { personRecord } from '../world/records'
-import { cardPayloadWithPublisher, seedOlderCards, supply } from '../world/supply'
-import type { OlderCard } from '../world/supply'
+import { cardPayloadWithPublisher, seedLegacyCards, supply } from '../world/supply'
+import type { LegacyCard } from '../world/supply'
 import { worldState } from '../world/worldState'
 import { publishCard } from './cards'
 import type { SupplyContext } from './cards'
 import { readKind } from './content'
 import { pageOfVisibleQuotes, sendQuoteNotice, addQuote } from './quotes'
 
-/** Cards of earlier versions. */
+/** Legacy cards: those of earlier app versions. */
 export const routes = createRoutes()
 
-const olderCards = worldState('supply posts', seedOlderCards)
-const findOlderCard = (world: World, post_id: unknown) => olderCards.of(world).get(Number(post_id)) ?? refuse('卡片不存在')
+const legacyCards = worldState('supply posts', seedLegacyCards)
+const findLegacyCard = (world: World, post_id: unknown) => legacyCards.of(world).get(Number(post_id)) ?? refuse('卡片不存在')
 
 /** Adds a private card, and returns the content of its message. */
 export function addOlderCard(world: World, uids: readonly number[], fields: JsonObject) {
-  const storedCards = olderCards.of(world)
+  const storedCards = legacyCards.of(world)
   const post_id = Math.max(...storedCards.keys()) + 1
   storedCards.set(post_id, { uids, fields: { post_id, ...fields }, quotes: [] })
   return storedCards.get(post_id)!.fields
@@ -34,19 +34,19 @@ export function sendInquiry({ world, send, user }: SupplyContext, chat: Chat, ui
   const fields = addOlderCard(world, [user.uid, uid], { ...inquiry, post_type: 'inquiry', user_id: user.uid })
   const INQUIRY = 20
   const message = sendMessage({ world, send }, 'u_user_chat', chat, { uid: user.uid, msn: JSON.stringify(fields), msn_type: INQUIRY })
-  findOlderCard(world, fields.post_id).message = message
+  findLegacyCard(world, fields.post_id).message = message
   return message
 }
 
 /** Whether the inquiry in a message has quotes. Such a message can't be withdrawn. */
-export const hasQuotes = (world: World, message: Message) => [...olderCards.of(world).values()].some(post => post.message === message && post.quotes.length > 0)
+export const hasQuotes = (world: World, message: Message) => [...legacyCards.of(world).values()].some(post => post.message === message && post.quotes.length > 0)
 
-function hasEnded({ fields, message }: OlderCard, now: number) {
+function hasEnded({ fields, message }: LegacyCard, now: number) {
   return message !== undefined && (message.msn_type === WITHDRAWN || message.send_time + Number(fields.valid_days) * 86_400 <= now)
 }
 
 /** Only the participants of the private chat or group may open a card. */
-const checkAccess = (call: Call, { uids = [], group_id, fields }: OlderCard) =>
+const checkAccess = (call: Call, { uids = [], group_id, fields }: LegacyCard) =>
   [fields.user_id, ...uids].includes(call.user.uid) || (group_id ? findJoinedGroup(call, { group_id }) : refuse('卡片不存在'))
 
 routes.post('chat/group/supply/publish', (call) => {
@@ -57,19 +57,19 @@ routes.post('chat/group/supply/publish', (call) => {
 /** Also finds newer cards by `card_id`. */
 routes.get<JsonObject>('chat/group/supply/detail', (call) => {
   const { world, query } = call
-  const post = olderCards.of(world).get(Number(query.id))
+  const post = legacyCards.of(world).get(Number(query.id))
   if (post) {
     checkAccess(call, post)
     return { ...post.fields, publisher: personRecord(world, call.user.uid, post.fields.user_id as number) }
   }
   const entry = supply.of(world).entries.findLast(({ card, group_id }) => card.card_id === Number(query.id) && group_id === Number(query.group_id)) ?? refuse('卡片不存在')
-  findJoinedGroup(call, entry)
+  findJoinedGroup(call, entry) // refuses users who aren't members
   return { ...cardPayloadWithPublisher(world, entry), msn_type: cardKinds[entry.card.kind].messageType, group_id: entry.group_id, log_id: entry.message.log_id }
 })
 
 routes.post('chat/group/supply/quote/create', (call) => {
   const { world, body } = call
-  const post = findOlderCard(world, body.post_id)
+  const post = findLegacyCard(world, body.post_id)
   const { fields, message } = post
   checkAccess(call, post)
   post.quotes = addQuote(call, { kind: readKind(fields), uid: fields.user_id as number, isOver: hasEnded(post, world.now()), quotes: post.quotes }, body)
@@ -80,6 +80,6 @@ routes.post('chat/group/supply/quote/create', (call) => {
 })
 
 routes.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/quote/list', (call) => {
-  const post = findOlderCard(call.world, call.query.post_id)
+  const post = findLegacyCard(call.world, call.query.post_id)
   return pageOfVisibleQuotes(call, post, post.fields.user_id as number)
 })

@@ -74,7 +74,7 @@ export function withdrawQuotes(context: SupplyContext) {
 routes.post('chat/group/supply/v2/quote/create', (call) => {
   const entry = findReadableEntry(call, call.body)
   if (entry.card.card_id !== Number(call.body.expected_card_id)) refuse('入口已变更，请刷新后重试')
-  findWritableGroup(call, entry)
+  findWritableGroup(call, entry) // refuses removed and muted members
   quoteEntry(call, entry, call.body)
   return reply('报价已提交')
 })

@@ -10,6 +10,7 @@ export const routes = createRoutes()
 /** Ids of users in the seed data. */
 const traders = [8, 9, 10, 11, 12, 13, 14, 16, 17, 18]
 const pick = <One>(all: readonly One[]) => all[Math.floor(Math.random() * all.length)]
+const VALID_DAYS = 3
 /** True once in this many seconds on average. */
 const happensEvery = (seconds: number) => Math.random() < 1 / seconds
 
@@ -25,7 +26,7 @@ routes.everySecond(({ world, send }) => {
     if (template) {
       const content = { ...template.content, quantity: template.content.quantity.replace(/^\d+/, String(pick([2, 4, 8, 16, 24, 48, 64]))) }
       const context = createContext(template.uid)
-      publishEntry(context, world.groups.get(template.group_id)!, createCard(context, template.card.kind, content), content, 3)
+      publishEntry(context, world.groups.get(template.group_id)!, createCard(context, template.card.kind, content), content, VALID_DAYS)
     }
   }
   // Signed-in users get more quotes, and sooner.

@@ -93,7 +93,7 @@ test('deleting a card\'s message closes the card', async () => {
   expect(await getTodaysCounts()).toEqual(countsBefore)
 })
 
-test('edits a card in all groups at once, and refuses outdated revisions', async () => {
+test('edits several entries of a card at once, refuses outdated revisions, and filters the list of own cards', async () => {
   const heYichuan = clientFor('何以川')
   const list = async (query: object = {}) => (await heYichuan('GET', `${V2}/user/management/list`, { type: 'inquiry', status: 'effective', behavior: 'all', sent_within_days: 'all', expire_within_days: 'all', keyword: '', ...query })).data
   const { overview, count, list: [card] } = await list({ keyword: 'h100' })

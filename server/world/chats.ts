@@ -7,7 +7,7 @@ export interface Message {
   staff?: number
   /** Exactly as sent, so that the sender's app recognizes it. */
   msn: string
-  /** Also as sent: some apps send a string. */
+  /** Exactly as sent. Some apps send a string, so it is converted with `Number` before comparing. */
   msn_type: number
   send_time: number
   /** A system message. */

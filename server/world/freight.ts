@@ -8,7 +8,7 @@ import { worldState } from './worldState'
 type ShopFreightTemplate = FreightTemplate & { mer_id: number }
 
 /** A rule without provinces applies to all others. Prices are in yuan, for the first and each further piece. */
-const rule = (provinces: Record<number, string>, first_price: number, more_price = 0): FreightRule => ({
+const createRule = (provinces: Record<number, string>, first_price: number, more_price = 0): FreightRule => ({
   areas: Object.entries(provinces).map(([id, name]) => ({ id: Number(id), name })),
   first: 1,
   first_price: first_price.toFixed(2),
@@ -24,7 +24,7 @@ export const freightTemplatesOf = worldState('freight templates', (world): ShopF
   name: '现货包邮',
   info: '杭州仓发货，当日 16:00 前付款当日发出。',
   type: 1,
-  region: [rule({}, 0), rule(remoteRegions, 60)],
+  region: [createRule({}, 0), createRule(remoteRegions, 60)],
   appoint: 0,
   free: [],
   undelivery: 0,
@@ -36,7 +36,7 @@ export const freightTemplatesOf = worldState('freight templates', (world): ShopF
   name: '整机物流',
   info: '木箱包装，送货上楼另议。',
   type: 0,
-  region: [rule({}, 180, 120)],
+  region: [createRule({}, 180, 120)],
   appoint: 1,
   free: [{ id: 330000, name: '浙江省' }],
   undelivery: 1,

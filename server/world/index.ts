@@ -32,12 +32,12 @@ export class World {
   readonly smsCodes = new Map<string, { code: string, sentAt: number, tries: number }>()
   /** WeChat or Apple login → user id. */
   readonly userIdByProvider = new Map<string, number>()
-  /** See `issueTicket`. */
+  /** Keys that can be used once, such as the proof of a solved captcha. */
   readonly tickets = new Map<string, { purpose: string, value: unknown, until: number }>()
   /** Path → file. */
   readonly uploads = new Map<string, { type: string, bytes: Uint8Array<ArrayBuffer> }>()
 
-  /** Data of each family, by key. See `worldState.ts`. */
+  /** Data of each family, by key. `worldState` reads and creates it. */
   readonly states = new Map<string, unknown>()
 
   /** Installation id → device for push notifications. */

@@ -7,7 +7,7 @@ import { worldState } from './worldState'
 interface MerchantFields {
   /** Recommended: shown first in the shop. */
   is_good: boolean
-  /** Only sold to future distributors. Lists of the mall don't contain it. */
+  /** Only sold to future promoters. Lists of the mall don't contain it. */
   is_gift_bag: boolean
   /** Highest first. */
   sort: number

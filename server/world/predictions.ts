@@ -62,6 +62,7 @@ export function getPastVotes(world: World, { prediction_power }: Person): (Parti
   if (!prediction_power) return []
   const storedQuestions = pastQuestions.of(world)
   const wrongCount = storedQuestions.length - Math.round(storedQuestions.length * prediction_power / 100)
+  // The 5 only moves the first wrong vote closer to the start.
   const countWrongBefore = (index: number) => Math.floor((index + 5) * wrongCount / storedQuestions.length)
   return storedQuestions.map(({ title, until, wasReached }, index) => {
     const won = countWrongBefore(index + 1) === countWrongBefore(index)

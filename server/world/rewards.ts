@@ -71,7 +71,7 @@ export const memberLevels: BrokerageLevel[] = metals.map(([name, metal], index) 
   brokerage_rule: { value: [0, 500, 1000, 2000, 5000][index]! },
 }))
 
-// Distributors
+// Promoters (分销员)
 
 export const promoterLevels: BrokerageLevel[] = metals.map(([name, metal], index) => ({
   brokerage_level: index + 1,
@@ -84,7 +84,7 @@ export const promoterLevels: BrokerageLevel[] = metals.map(([name, metal], index
 /** Requirements of each level: referrals, orders, commission in cents. */
 const levelRequirements = [[0, 0, 0], [5, 10, 50_000], [20, 50, 100_000], [50, 100, 500_000], [200, 500, 2_000_000]] as const
 
-/** The distributor's level, the two levels after it, and the progress towards the next one. */
+/** The promoter's level, the two levels after it, and the progress towards the next one. */
 function promoterRecord(world: World, uid: number) {
   const { isPromoter, people, orders } = promotionOf(world, uid)
   if (!isPromoter) return { next_brokerage: promoterLevels[0], down_brokerage: promoterLevels[1] }

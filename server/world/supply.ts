@@ -66,10 +66,10 @@ export interface Quote {
 }
 
 /** The group whose seed data contains cards of an earlier version. */
-const OLDER_CARDS_GROUP_ID = 8
+const LEGACY_CARDS_GROUP_ID = 8
 
 /** A card of an earlier version. Its message never changes, and the app loads details by `post_id`. */
-export interface OlderCard {
+export interface LegacyCard {
   group_id?: number
   /** The two participants of a private chat. */
   uids?: readonly number[]
@@ -79,20 +79,20 @@ export interface OlderCard {
   message?: Message
 }
 
-export const seedOlderCards = () => new Map(olderCardSeeds.map(({ post_id, msn_type, uid, category, model, quantity, price }): [number, OlderCard] => {
+export const seedLegacyCards = () => new Map(olderCardSeeds.map(({ post_id, msn_type, uid, category, model, quantity, price }): [number, LegacyCard] => {
   // Message types 20 to 22 became 23 to 25.
   const post_type = Object.keys(cardKinds).find(kind => cardKinds[kind as SupplyCardType].messageType === msn_type + 3)!
   const fields = { post_id, post_type, user_id: uid, market_category_name: category, market_product_name: model, quantity, valid_days: 30, ...price && { price, tax: '含税' } }
-  return [post_id, { group_id: OLDER_CARDS_GROUP_ID, fields, quotes: [] }]
+  return [post_id, { group_id: LEGACY_CARDS_GROUP_ID, fields, quotes: [] }]
 }))
 
 /** Messages of the cards in a group's seed data. */
 export function seedCardMessages(group_id: number, now: number) {
-  const olderCards = seedOlderCards()
-  const olderSeeds = group_id === OLDER_CARDS_GROUP_ID ? olderCardSeeds : []
+  const legacyCards = seedLegacyCards()
+  const legacySeeds = group_id === LEGACY_CARDS_GROUP_ID ? olderCardSeeds : []
   return [
-    ...olderSeeds.map(({ post_id, msn_type, uid, daysAgo }) =>
-      ({ uid, msn: JSON.stringify(olderCards.get(post_id)!.fields), msn_type, send_time: getTimeOnDay(now, daysAgo, 15, 20) })),
+    ...legacySeeds.map(({ post_id, msn_type, uid, daysAgo }) =>
+      ({ uid, msn: JSON.stringify(legacyCards.get(post_id)!.fields), msn_type, send_time: getTimeOnDay(now, daysAgo, 15, 20) })),
     ...seedSupply(now).entries
       .filter(entry => entry.group_id === group_id)
       .map(entry => ({ uid: entry.uid, msn: toMessageText(entry), msn_type: cardKinds[entry.card.kind].messageType, send_time: entry.sent_at })),

@@ -14,7 +14,7 @@ export const worldState = <Value>(key: string, seed: (world: World) => Value) =>
 })
 
 /**
- * The same for each user or record, by id:
+ * Like `worldState`, with separate data for each user or record, by id:
  *
  *   export const growthOf = worldStateById('growth', (uid): Entry[] => [])
  *   growthOf(world, user.uid)

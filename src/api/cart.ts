@@ -7,7 +7,7 @@ export interface CartLine {
   cart_id: number
   product_id: number
   cart_num: number
-  /** Whether the quantity can be decreased and increased. */
+  /** True: the quantity can't be decreased (`numSub`) or increased (`numAdd`). */
   numSub: boolean
   numAdd: boolean
   product: {

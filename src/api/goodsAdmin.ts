@@ -122,7 +122,7 @@ function getChangedRow(record: GoodsRecord, { skus = [], ...changes }: GoodsChan
 export const updateGoods = (merId: Id, productId: Id, changes: GoodsChange) => withReadBack(
   HttpClient.post<Partial<MerchantGoodsRow>>(path`merchant/${merId}/product/update/${productId}`, changes),
   async () => getChangedRow((await getGoodsRecord(merId, productId)).data, changes),
-  '商品管理',
+  '商品管理', // the page where the user can check an unknown outcome
 )
 
 // Categories of the shop itself
@@ -156,10 +156,10 @@ const deleteWithReadBack = <Row>(call: Promise<ApiEnvelope>, fetchRows: () => Pr
   withReadBack(call, async () => (await fetchRows()).data.every(row => String(row[idName]) !== String(id)) || undefined)
 
 export const getStoreClasses = (merId: Id) => HttpClient.getList<StoreClass>(path`merchant/${merId}/category/lst`)
-export const saveStoreClass = (merId: Id, storeClass: NewOrExisting<StoreClass, 'store_category_id'>) =>
-  saveWithReadBack(HttpClient.post(path`merchant/${merId}/category/save`, storeClass), () => getStoreClasses(merId), 'store_category_id', storeClass)
-export const deleteStoreClass = (merId: Id, classId: Id) =>
-  deleteWithReadBack(HttpClient.post(path`merchant/${merId}/category/delete/${classId}`), () => getStoreClasses(merId), 'store_category_id', classId)
+export const saveStoreClass = (merId: Id, category: NewOrExisting<StoreClass, 'store_category_id'>) =>
+  saveWithReadBack(HttpClient.post(path`merchant/${merId}/category/save`, category), () => getStoreClasses(merId), 'store_category_id', category)
+export const deleteStoreClass = (merId: Id, categoryId: Id) =>
+  deleteWithReadBack(HttpClient.post(path`merchant/${merId}/category/delete/${categoryId}`), () => getStoreClasses(merId), 'store_category_id', categoryId)
 
 // Templates for the variants of products (规格)
 

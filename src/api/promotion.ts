@@ -29,6 +29,7 @@ export interface LevelTask {
   info?: string
   /** Percent. 100: condition met. */
   rate: number
+  /** The required number. `task` is the number that the user has reached. */
   num: number
   task?: number
 }

@@ -32,6 +32,7 @@ function buildContent(kind: AnyKind, form: CardForm): SupplyCardContent {
 /** Category and model. A copy of a card can't change them. */
 function buildGoods(kind: AnyKind, { category, model }: CardForm): SupplyCardGoods & Pick<SupplyCardContent, 'condition_type'> {
   const { catalog } = kinds[kind]
+  // With the catalog `path`, the model's id implies the category.
   if (catalog !== 'market') return { ...catalog === 'category' && { category_pid: toNumericId(category?.id) }, category_id: toNumericId(model?.id) }
   const condition = model?.condition ?? ''
   return {

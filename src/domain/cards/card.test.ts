@@ -6,7 +6,7 @@ import { readCardKind } from './kinds'
 afterEach(() => { vi.useRealTimers() })
 
 /** Milliseconds of a time in China. */
-const at = (text: string) => Date.parse(`${text}+08:00`)
+const parseChinaTime = (text: string) => Date.parse(`${text}+08:00`)
 
 /** As the server sends it in a group message. The summary's 描述 is outdated, and 备注 is empty. */
 const payload = {
@@ -46,7 +46,7 @@ test('reads the same card from all forms that the server wraps it in', () => {
   }
 })
 
-// The tests run in another time zone than China's, so deadlines name theirs.
+// The tests run in another time zone than China's, so deadlines begin with 北京时间.
 test('shows the server\'s summary rows with display texts', () => {
   expect(card.rows).toEqual([
     { label: '型号', value: 'H100 / 80G SXM5' },
@@ -84,11 +84,11 @@ test('applies only newer updates of the same card', () => {
 
 test('fields beside the card in a list take priority over the card\'s own', () => {
   const listedCard = readCard({ card_payload: JSON.stringify(payload), entry_revision: 7, log_id: 44, group_id: 3, quote_count: '2', has_quoted: 1, sent_at: '2026-06-18 09:00:00' })
-  expect(listedCard).toMatchObject({ key: '3:44', revision: 7, quoteCount: 2, hasQuoted: true, sentAt: at('2026-06-18T09:00:00') })
+  expect(listedCard).toMatchObject({ key: '3:44', revision: 7, quoteCount: 2, hasQuoted: true, sentAt: parseChinaTime('2026-06-18T09:00:00') })
 })
 
 const [owner, other] = [{ id: '8' }, { id: 7 }]
-const [beforeExpiry, afterExpiry] = [at('2026-06-30T17:59:59'), at('2026-06-30T18:00:00')]
+const [beforeExpiry, afterExpiry] = [parseChinaTime('2026-06-30T17:59:59'), parseChinaTime('2026-06-30T18:00:00')]
 
 test.each([
   ['the owner of an inquiry', payload, owner, beforeExpiry, 'close edit forward'],
@@ -111,15 +111,15 @@ test('an inactive card shows whether it was closed or has expired', () => {
 const readLegacyCard = (type: number, content: unknown, fields: object = {}) => readCard({ msn_type: type, log_id: 3, group_id: 12, msn: JSON.stringify(content), ...fields })
 
 test('reads cards of earlier versions', () => {
-  vi.useFakeTimers({ now: at('2026-06-18T12:00:00') })
+  vi.useFakeTimers({ now: parseChinaTime('2026-06-18T12:00:00') })
   const purchase = readLegacyCard(21, { data: { post_id: 77, demand_category: '内存', requirement: 'DDR5 64G' }, msn: { requirement: 'DDR5 96G' }, quantity: '48条', description: '拆机的也行', valid_date: '6.30' })
-  expect(purchase).toMatchObject({ kind: 'purchase', isLive: false, cardId: 77, title: '求购信息', expiresAt: at('2026-06-30T23:59:59.999') })
+  expect(purchase).toMatchObject({ kind: 'purchase', isLive: false, cardId: 77, title: '求购信息', expiresAt: parseChinaTime('2026-06-30T23:59:59.999') })
   expect(purchase.rows).toEqual([{ label: '品类', value: '内存' }, { label: '型号', value: 'DDR5 96G' }, { label: '描述', value: '拆机的也行' }, { label: '数量', value: '48条' }, { label: '有效期', value: '北京时间 06-30 23:59' }])
   expect(getCardActions(purchase, other).join(' ')).toBe('contact forward')
   expect(getCardActions(readLegacyCard(20, {}, { is_sent: 1 }), other).join(' ')).toBe('forward')
   expect(getCardActions(readLegacyCard(20, {}, { is_sent: 1 }), { ...other, isPrivate: true }).join(' ')).toBe('look forward')
 
-  const threeDays = readLegacyCard(22, { valid_days: 3 }, { send_time: at('2026-06-15T12:00:00') / 1000 })
+  const threeDays = readLegacyCard(22, { valid_days: 3 }, { send_time: parseChinaTime('2026-06-15T12:00:00') / 1000 })
   expect(isActive(threeDays)).toBe(true)
   expect(isActive(threeDays, Date.now() + 1)).toBe(false)
   expect(readLegacyCard(20, { model: 'A800', summary: [{ value: '急' }] }).rows).toEqual([{ label: '型号', value: 'A800' }]) // a row without a label isn't shown
@@ -132,8 +132,8 @@ test.each([
   ['2026-05-13', '5.20', '2026-05-20T23:59:59.999'],
 ])('a card from %s that is valid until %s expires at %s, whenever it is read', (sent, until, end) => {
   for (const now of ['2026-12-31T12:00', '2027-01-01T08:00']) {
-    vi.useFakeTimers({ now: at(now) })
-    expect(readLegacyCard(22, { valid_date: until }, { send_time: `${sent} 09:00:00` }).expiresAt).toBe(at(end))
+    vi.useFakeTimers({ now: parseChinaTime(now) })
+    expect(readLegacyCard(22, { valid_date: until }, { send_time: `${sent} 09:00:00` }).expiresAt).toBe(parseChinaTime(end))
   }
 })
 

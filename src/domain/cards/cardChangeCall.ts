@@ -60,7 +60,7 @@ export const repostCall = createIdempotentCall('card_repost', {
   existingIds: ({ kind }) => fetchOwnEntryIds(kind),
   async find({ kind, body }, isNew) {
     const newCards = (await fetchOwnCards(kind)).filter(({ groups }) => hasNewEntry(groups, isNew))
-    return newCards.some(({ card_payload }) => matchesBody(readCard(card_payload), body)) || undefined
+    return newCards.some(({ card_payload }) => matchesBody(readCard(card_payload), body)) || undefined // undefined: not done
   },
   scope: ({ body }) => String(body.card_id),
   idsScope: ({ kind }) => kind,

@@ -23,7 +23,7 @@ export interface CardFacts {
   services: string[]
 }
 
-/** By fact: the labels of the summary rows that hold it. */
+/** By fact: the labels under which the card's summary has it. The summary is a list of labelled texts from the server. */
 const summaryLabels: Record<string, RegExp> = {
   category: /品类|分类/,
   model: /型号|配置/,
@@ -39,9 +39,9 @@ const summaryLabels: Record<string, RegExp> = {
   validity: /有效|截止/,
 }
 
-/** Reads the goods' facts from the card's own fields. If one is missing, a summary row may have it. */
+/** Reads the goods' facts from the card's own fields. If one is missing, the summary may have it. */
 export function readFacts(card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summary' | 'tag'>, kind: AnyKind): CardFacts {
-  const { catalog } = kinds[kind]
+  const hasCategoryPath = kinds[kind].catalog === 'path' // category and model are paths: GPU / RTX 4090
   const summaryRows = readSummaryRows(card).filter(({ value }) => value && value !== NOT_PROVIDED)
   const findInSummary = (fact: string) => summaryRows.find(({ label }) => summaryLabels[fact]!.test(label))?.value ?? ''
   const findFact = (fact: string, fieldValue = '') => fieldValue.trim().replace(NOT_PROVIDED, '') || findInSummary(fact)
@@ -50,8 +50,8 @@ export function readFacts(card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summ
   const quantity = findFact('quantity', card.quantity)
   const { unit = '' } = card
   return {
-    category: catalog === 'path' ? getTopLevel(category) : category,
-    model: catalog === 'path' ? normalizeSupplyCardModelText(model, category) : model,
+    category: hasCategoryPath ? getTopLevel(category) : category,
+    model: hasCategoryPath ? normalizeSupplyCardModelText(model, category) : model,
     // An empty description counts: the owner has left it out.
     description: card.description?.trim() ?? findInSummary('description'),
     quantity: !quantity || quantity.includes(unit) ? quantity : `${quantity} ${unit}`,
@@ -102,7 +102,7 @@ export function buildFactRows(facts: CardFacts, kind: AnyKind, validity: string,
     .filter(({ value }) => value)
 }
 
-/** The same for a legacy card, plus the summary rows with other facts. */
+/** Rows of a legacy card: its known facts, then the summary rows that hold none of them. */
 export function buildLegacyRows(card: SupplyCardPayload, facts: CardFacts, kind: AnyKind, validity: string) {
   const shownFacts = ['category', 'model', 'description', 'quantity', 'validity', ...Object.keys(kinds[kind].labels)]
   return [...buildFactRows(facts, kind, validity), ...readDisplayRows(card).filter(({ label }) => !shownFacts.some(fact => summaryLabels[fact]!.test(label)))]

@@ -85,7 +85,7 @@ export function toForm(card: SupplyCard, defaultDays: Validity = 1): CardForm {
   }
 }
 
-/** A price can also be text: 面议, 1.7万-1.8万. */
+/** A price can also be text: 面议, 1.7万-1.8万. A number such as 1e5 is refused. */
 const isPrice = (price: string) => parseTypedNumber(price) !== undefined || (/[\p{L}1-9]/u.test(price) && !hasExponent(price))
 
 function getPriceError(price: string) {

@@ -30,7 +30,7 @@ export const matchesNewCard = (card: SupplyCard, { body, goods }: NewCard) =>
 interface Publication extends NewCard<CardKind> {
   /** Publishes a legacy card. */
   isOlder?: boolean
-  /** The card is copied into more groups afterwards. A retry may begin with another of them, and is still the same request. */
+  /** The card is copied into more groups afterwards. A retry may begin with another group, and is still the same request. */
   isForMany?: boolean
 }
 
@@ -109,7 +109,10 @@ const isSameEverywhere = async ({ kind, cardId }: SupplyCard) =>
     .find(({ card_id }) => String(card_id) === String(cardId))
     ?.groups.every(({ entries }) => entries.every(({ edited_at }) => !edited_at)) === true
 
-/** Content for the copies; undefined when the server can copy the card unchanged. */
+/**
+ * Content for the copies; undefined when the server can copy the card unchanged. For an own card the server doesn't know
+ * which group's entry was copied, so the content is needed if the entries may differ.
+ */
 export async function getCopyContent(card: SupplyCard, isOwner: boolean, before: CardForm, after: CardForm) {
   const isChanged = Object.keys(getChangedContent(card.kind, before, after)).length > 0
   return isChanged || (isOwner && !await isSameEverywhere(card)) ? buildCopyContent(card, before, after) : undefined

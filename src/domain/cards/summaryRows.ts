@@ -2,12 +2,16 @@ import type { SupplyCardPayload } from '@/api/supply'
 import { isSupplyConditionDisplayLabel, normalizeSupplyConditionDisplay } from './condition'
 import { formatMoment } from './times'
 
+/** A labelled text on a card. */
 export interface CardRow {
   label: string
   value: string
 }
 
-/** The card's summary rows, with the server's values. Labels lose their colon, and 型号 / 描述 becomes 型号. */
+/**
+ * Summary rows are labelled texts that the server adds to a card. Their values stay unchanged. Labels lose their colon, and
+ * 型号 / 描述 becomes 型号.
+ */
 export const readSummaryRows = ({ summary = [] }: Pick<SupplyCardPayload, 'summary'>): CardRow[] => summary.map(({ label, value }) => ({
   label: label.trim().replace(/型号\s*[/或]\s*描述/g, '型号').replace(/\s*[:：]$/, ''),
   value: value.trim(),

@@ -5,7 +5,7 @@ const fetchLatest = async () => (await getFeedbackList({ page: 1, limit: 10 })).
 
 /** Sends feedback to the company. */
 export const feedbackCall = createIdempotentCall('feedback', {
-  send: async (feedback: Parameters<typeof sendFeedback>[0]) => Boolean(await sendFeedback(feedback)),
+  send: async (feedback: Parameters<typeof sendFeedback>[0]) => Boolean(await sendFeedback(feedback)), // always true: a refusal throws
   existingIds: async () => (await fetchLatest()).map(({ feedback_id }) => feedback_id),
   find: async ({ content }, isNew) => (await fetchLatest()).some(entry => isNew(entry.feedback_id) && entry.content === content) || undefined,
   scope: JSON.stringify, // only equal feedback is sent once

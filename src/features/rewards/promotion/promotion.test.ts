@@ -3,7 +3,7 @@ import { getDayRange } from './dayRange'
 import { readCommission, readWithdrawal } from './records'
 import { formatMissing } from './tasks'
 
-test('shows a failed withdrawal as a gain, with the reason', () => {
+test('shows a withdrawal with its method, and a failed one as a gain with the reason', () => {
   const record = { extract_id: 1, extract_type: 3, status: 0, extract_price: '50.00', fail_msg: '户名不符', create_time: '' }
   expect(readWithdrawal(record)).toEqual({ text: '提现到零钱', amount: '-50.00' })
   expect(readWithdrawal({ ...record, status: -1 })).toEqual({ text: '提现失败(户名不符)', amount: '+50.00' })
@@ -11,7 +11,7 @@ test('shows a failed withdrawal as a gain, with the reason', () => {
   expect(readWithdrawal({ ...record, status: undefined as unknown as number }).amount).toBe('-50.00') // the server may leave it out
 })
 
-test('marks only frozen income, not expenses', () => {
+test('marks frozen income with 冻结中, but no expenses', () => {
   const entry = { id: 1, title: '返佣', create_time: '', number: '8.00', status: 0 as const }
   expect(readCommission({ ...entry, pm: 1 })).toMatchObject({ amount: '+8.00', tag: '冻结中' })
   expect(readCommission({ ...entry, pm: 0 })).toEqual({ text: '返佣', amount: '-8.00', tag: undefined })

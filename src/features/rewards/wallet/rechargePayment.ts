@@ -17,7 +17,7 @@ async function fetchAccounts() {
   return { commissionEntries: commission.data.list, balanceEntries: balance.data.list }
 }
 
-/** Entries of different accounts can have the same id, so the number of the account is added. */
+/** Entries of the two accounts can have the same id, so each account has its own prefix: 0 or 1. */
 const getCommissionEntryId = ({ id }: { id: number }) => `0 ${id}`
 const getBalanceEntryId = ({ id }: { id: number }) => `1 ${id}`
 

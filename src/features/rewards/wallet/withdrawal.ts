@@ -61,7 +61,7 @@ function getAmountError(typed: string, { minAmount, maxAmount }: WithdrawalRules
 
 /** Error messages by field, in the order of the form. */
 export function getWithdrawalErrors(fields: WithdrawalFields, rules: WithdrawalRules): Partial<Record<keyof WithdrawalFields, string>> {
-  /** The field's error: this text if the field is empty. */
+  /** The error of a required field: `text` if the field is empty, otherwise none. */
   const requireField = (name: keyof WithdrawalFields, text: string) => ({ [name]: String(fields[name] ?? '').trim() ? '' : text })
   const amountError = { extract_price: getAmountError(fields.extract_price.trim(), rules) }
   const codeError = requireField('pics', '请上传收款码')
