@@ -3,7 +3,7 @@ import { markdownToParagraphs, markdownToText, normalizeMarketNewsMarkdownFields
 
 test.each([
   ['a &lt;b&gt;B&lt;/b&gt; &amp;lt; c', 'a B &lt; c'],
-  ['H100 < 22 万，A100 > 9 万', 'H100 9 万'],
+  ['H100 < 22 万，A100 > 9 万', 'H100 9 万'], // the text between < and > is taken for a tag
   ['库存 < 5 台', '库存 < 5 台'],
   ['&#128640;&#x41;&#0;&#xD800;&#99999999;!', '🚀A!'],
   ['<p>一</p><div>二<br/>三</div>', '一 二 三'],

@@ -5,7 +5,7 @@ import { getDirection, formatChange, formatNumber, UNKNOWN } from './numbers'
 export interface MarketProduct {
   /** Unique within the list only. */
   key: string
-  /** The server's id. Without it the product can't be opened or added to favourites. */
+  /** Identifies the product in requests. Without it the product can't be opened or added to favourites. */
   code: string
   name: string
   categoryCode: string
@@ -26,7 +26,7 @@ export interface MarketProduct {
 export function readProduct(row: MarketProductRecord, index = 0): MarketProduct {
   const { latest_price: price, change_24h: change } = row
   const delta = formatChange(change)
-  const hasFallen = delta.startsWith('-') && delta !== UNKNOWN // which is --
+  const hasFallen = delta.startsWith('-') && delta !== UNKNOWN // UNKNOWN is --, which also starts with a minus sign
   // A small fall of an expensive product rounds to +0.00%: it becomes -0.00%.
   const rate = formatChange(row.change_pct_24h, 2, '%').replace(/^\+(?=0\.00%)/, hasFallen ? '-' : '+')
   // The server may send a text such as 面议 in place of a number: without the filter, the chart would get NaN.

@@ -23,7 +23,7 @@ type Tab = typeof favoriteTabs[number]['value']
 const PAGE_SIZE = 100
 
 /** Loads all pages, because the star of every row depends on them. */
-async function fetchAll() {
+async function fetchAllFavorites() {
   const productsByKey = new Map<string, MarketProduct>()
   for (let page = 1; ; page++) {
     const { list, total } = (await getFavoriteMarketProducts({ page, limit: PAGE_SIZE })).data
@@ -39,7 +39,7 @@ async function fetchAll() {
 /** The user's favourite products, and whether a table shows only them. */
 export function useFavorites(initialTab: Tab = 'all') {
   const store = useAppStore()
-  const loadedProducts = useCachedLoad(() => String(store.uid ?? ''), async () => store.isLogin ? fetchAll() : [])
+  const loadedProducts = useCachedLoad(() => String(store.uid ?? ''), async () => store.isLogin ? fetchAllFavorites() : [])
   const products = computed(() => loadedProducts.data ?? [])
   const codes = computed(() => new Set(products.value.map(({ code }) => code)))
 

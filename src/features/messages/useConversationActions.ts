@@ -47,7 +47,8 @@ export function useConversationActions({ removeRows, removeGroup }: Conversation
     const groupId = getGroupId(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
     const isSameConversation = (item: ConversationRecord) => buildChatSessionKey(item) === row.sessionKey
-    const request = groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!)
+    const request = groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!) // 3: group
+    // After a lost reply, `null` means that the conversation is removed, without details.
     const { data } = await withReadBack(request, async () => await areRemoved(serviceList, isSameConversation) && null)
     if (groupId && data?.deleted_last_log_id !== undefined) removeGroup({ ...data, group_id: groupId })
     else removeRows(other => other.sessionKey === row.sessionKey)

@@ -85,7 +85,7 @@ describe('scrolling', () => {
   const getOldestDay = () => {
     chart.tap({ x: 3, y: 100 })
     const { time } = chart.describedCandle!
-    chart.tap({ x: 3, y: 100 })
+    chart.tap({ x: 3, y: 100 }) // removes the crosshair again
     return time
   }
 
@@ -130,7 +130,7 @@ describe('the crosshair', () => {
       chart.tap({ x: 100, y })
       const [latestLabel, ownLabel] = drawn.labels.filter(({ x }) => x === RIGHT)
       expect(Math.abs(latestLabel!.y - ownLabel!.y)).toBeGreaterThan(16)
-      chart.tap({ x: 100, y })
+      chart.tap({ x: 100, y }) // removes the crosshair again
     }
   })
 

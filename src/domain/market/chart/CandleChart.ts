@@ -66,14 +66,14 @@ export class CandleChart {
 
   /** With `sameRange`, new prices keep the visible candles. Otherwise the chart starts at the newest one. */
   show(candles: readonly Candle[], { monthly = false, sameRange = false } = {}) {
-    const added = candles.length - this.#candles.length
+    const addedCount = candles.length - this.#candles.length
     this.#candles = candles
     this.#averageLines = AVERAGES.map(({ length, color }) => ({ length, color, values: getMovingAverages(candles, length) }))
     this.#monthly = monthly
     if (!sameRange) {
       this.#scrollOffset = 0
       this.#pinned = undefined
-    } else if (this.#scrollOffset) this.#scrollOffset += added * this.#candleWidth // keeps older candles in place
+    } else if (this.#scrollOffset) this.#scrollOffset += addedCount * this.#candleWidth // keeps older candles in place
     this.#updateLayout()
   }
 
@@ -138,11 +138,11 @@ export class CandleChart {
     pen.fillRect(0, 0, this.#width + 1, this.#height + 1) // the canvas may be a fraction of a pixel wider
     if (!this.#candles.length) return
 
-    const first = this.#findCandleIndex(0)
-    const last = this.#findCandleIndex(right)
-    const visibleCandles = this.#candles.slice(first, last + 1)
-    const lineStart = Math.max(0, first - 1) // the lines continue beyond both edges
-    const visibleLines = this.#averageLines.map(({ color, values }) => ({ color, prices: values.slice(lineStart, last + 2) }))
+    const firstIndex = this.#findCandleIndex(0)
+    const lastIndex = this.#findCandleIndex(right)
+    const visibleCandles = this.#candles.slice(firstIndex, lastIndex + 1)
+    const lineStart = Math.max(0, firstIndex - 1) // the lines continue beyond both edges
+    const visibleLines = this.#averageLines.map(({ color, values }) => ({ color, prices: values.slice(lineStart, lastIndex + 2) }))
 
     let highest = -Infinity
     let lowest = Infinity
@@ -155,13 +155,13 @@ export class CandleChart {
       includePrice(low)
     }
     for (const { prices } of visibleLines) for (const price of prices) if (price !== undefined) includePrice(price)
-    const span = highest - lowest || highest * 0.02 || 1
+    const span = highest - lowest || highest * 0.02 || 1 // never 0, also when all prices are equal
     if (highest === lowest) highest += span / 2 // moves a single price to the middle of the axis
     const margin = 4 * scale
     const plotHeight = bottom - top - margin * 2
     const getY = (price: number) => top + margin + (highest - price) / span * plotHeight
     const getPriceAt = (y: number) => highest - (y - top - margin) / plotHeight * span
-    const formatAxisPrice = (price: number) => formatNumber(price, span < 40 ? 2 : 0)
+    const formatAxisPrice = (price: number) => formatNumber(price, span < 40 ? 2 : 0) // labels that are close together need decimals
 
     // The labels of the newest price and the crosshair. Labels of grid lines that are too close to them are left out.
     const newest = this.#candles.at(-1)!
@@ -187,10 +187,10 @@ export class CandleChart {
     const labelStep = Math.ceil((this.#monthly ? 64 : 54) * scale / this.#candleWidth)
     const pinnedX = this.#pinned?.x ?? -Infinity
     for (const [index, candle] of visibleCandles.entries()) {
-      const x = this.#getX(first + index)
+      const x = this.#getX(firstIndex + index)
       this.#drawCandle(x, getY(candle.high), getY(candle.low), getY(Math.max(candle.open, candle.close)), getY(Math.min(candle.open, candle.close)), getColor(candle))
       // Counted from the newest candle, so that the labels stay when older candles are added.
-      const hasLabel = (this.#candles.length - 1 - first - index) % labelStep === Math.floor(labelStep / 2)
+      const hasLabel = (this.#candles.length - 1 - firstIndex - index) % labelStep === Math.floor(labelStep / 2)
       this.#drawLine(x, bottom, x, bottom + (hasLabel ? 6 : 3) * scale, TICK_COLOR)
       if (hasLabel && Math.abs(x - pinnedX) > 44 * scale) this.#drawDate(candle, x, GRAY)
     }
@@ -302,10 +302,10 @@ export class CandleChart {
     const text = formatCandleDate(candle.time, this.#monthly)
     const scale = this.#scale
     const width = this.pen.measureText(text).width
-    const edge = background ? 6 * scale : 0
-    const x = Math.min(this.#right - width - edge, Math.max(edge, centerX - width / 2))
+    const padding = background ? 6 * scale : 0
+    const x = Math.min(this.#right - width - padding, Math.max(padding, centerX - width / 2))
     const y = this.#bottom + 14 * scale
-    if (background) this.#drawBox(x - edge, y - 8 * scale, width + edge * 2, 16 * scale, background)
+    if (background) this.#drawBox(x - padding, y - 8 * scale, width + padding * 2, 16 * scale, background)
     this.#drawText(text, x, y, color)
   }
 

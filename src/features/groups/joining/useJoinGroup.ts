@@ -40,14 +40,14 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
     return { data: loadedGroup.avatar ? loadedGroup : { ...loadedGroup, memberAvatars: await findGroupAvatars(loadedGroup) } }
   }
 
-  const groupDetail = useLoad(fetchGroup)
-  watch(() => groupDetail.data, (data) => {
+  const groupLoader = useLoad(fetchGroup)
+  watch(() => groupLoader.data, (data) => {
     if (!data) return
     group.value = data
     isFull.value = false
   })
   // Updates the page when an admin decides on the request.
-  onGroupChange(() => group.value?.id, () => { if (group.value && !join.running) void groupDetail.reload({ silent: true }) })
+  onGroupChange(() => group.value?.id, () => { if (group.value && !join.running) void groupLoader.reload({ silent: true }) })
 
   /** The server requires an identity of the user. It is cached once it is found: visitors have none until they sign in. */
   let identity: JoinIdentity | undefined
@@ -55,7 +55,7 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
 
   onPageShow(() => {
     findIdentity().catch(error => console.info('[groups] the identity could not be loaded; the tap on the button retries', error)) // loaded before the first tap
-    if (state.value.isGroupFull) void groupDetail.reload() // a member may have left meanwhile
+    if (joinState.value.isGroupFull) void groupLoader.reload() // a member may have left meanwhile
   })
 
   const join = useTask(async (loadingText: string) => {
@@ -79,11 +79,11 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
     if (needsApproval) return void showPending() // not awaited, so that an approval updates the page while the dialog is open
     if (!hasJoined) return toast(reply.message || '申请失败，请重试')
     if (await confirmMembership(isCurrent)) openGroupChat()
-    else if (isCurrent()) toast(state.value.isGroupFull ? state.value.joinNoteText : '入群状态确认失败，请稍后重试')
+    else if (isCurrent()) toast(joinState.value.isGroupFull ? joinState.value.joinNoteText : '入群状态确认失败，请稍后重试')
   }, '申请失败，请重试')
 
-  const state = computed(() => buildGroupJoinPageState(group.value, {
-    isLoading: groupDetail.loading && !group.value,
+  const joinState = computed(() => buildGroupJoinPageState(group.value, {
+    isLoading: groupLoader.loading && !group.value,
     isSubmitting: join.running && !isDone.value,
     isDone: isDone.value,
     isFull: isFull.value,
@@ -126,7 +126,7 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
   if (hasCard || joinMethod === 'invite') {
     watch(() => page.visible.value ? group.value : undefined, (loadedGroup) => {
       if (!loadedGroup) return
-      const { isMember, isGroupFull, joinNoteText } = state.value
+      const { isMember, isGroupFull, joinNoteText } = joinState.value
       if (isMember) openGroupChat()
       else if (!hasCard) return
       else if (isGroupFull) toast(joinNoteText)
@@ -135,7 +135,7 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
     }, { once: true })
   }
 
-  const submit = () => state.value.isMember ? openGroupChat() : void join.run('提交中...')
+  const submit = () => joinState.value.isMember ? openGroupChat() : void join.run('提交中...')
 
-  return { groupDetail, group, state, submit }
+  return { groupLoader, group, joinState, submit }
 }

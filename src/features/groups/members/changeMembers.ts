@@ -23,7 +23,7 @@ const memberChanges = {
   invite: {
     loadingText: '邀请中...',
     send: (group_id, uids) => inviteGroupMembers({ group_id, user_ids: uids.join(',') }),
-    isDone: Boolean,
+    isDone: Boolean, // there is a record: the user is a member
   },
   remove: {
     loadingText: '移除中...',

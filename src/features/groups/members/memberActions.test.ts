@@ -24,6 +24,7 @@ test.each<[MemberActionName, 'owner' | 'admin' | 'member' | '', string[]]>([
 
 test('limits the number of admins', () => {
   const mayAdd = (selectedCount: number, maxMembers?: string) => canAddGroupAdmins({ members, maxMembers, selectedCount })
+  // There is one admin already. A group for 100 members may have two, and one of unknown size ten.
   expect(mayAdd(1, '100')).toBe(true)
   expect(mayAdd(2, '100')).toBe(false)
   expect(mayAdd(9)).toBe(true)

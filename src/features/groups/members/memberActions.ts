@@ -6,7 +6,7 @@ import type { MemberChange } from './changeMembers'
 /** An action on chosen members of a group. */
 export interface MemberAction {
   title: string
-  right: GroupRight
+  permission: GroupRight
   buttonText: string
   /** Only one member can be chosen. */
   isSingleChoice?: true
@@ -24,7 +24,7 @@ const isOrdinaryMember = ({ role }: Member) => role !== 'owner' && role !== 'adm
 export const memberActions = {
   add_admin: {
     title: '设置管理员',
-    right: 'appointAdmins',
+    permission: 'appointAdmins',
     buttonText: '添加',
     canChoose: isOrdinaryMember,
     change: 'appoint',
@@ -33,7 +33,7 @@ export const memberActions = {
   },
   remove: {
     title: '移除成员',
-    right: 'removeMembers',
+    permission: 'removeMembers',
     buttonText: '移除',
     canChoose: (member, role) => role === 'owner' ? member.role !== 'owner' : role === 'admin' && member.role === 'member',
     getConfirmation: members => ({
@@ -46,7 +46,7 @@ export const memberActions = {
   },
   transfer: {
     title: '移交群聊',
-    right: 'transfer',
+    permission: 'transfer',
     buttonText: '确定移交',
     isSingleChoice: true,
     canChoose: member => member.role !== 'owner',
@@ -57,7 +57,7 @@ export const memberActions = {
   },
   mute: {
     title: '禁言',
-    right: 'mute',
+    permission: 'mute',
     buttonText: '确定',
     canChoose: member => !member.isMuted,
     change: 'mute',

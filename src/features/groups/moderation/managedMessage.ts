@@ -61,7 +61,7 @@ export const readManagedMessages = (list: readonly MessageRecord[]): ManagedMess
 
 function formatSendTime(seconds?: number) {
   const time = readTime(seconds)
-  return time ? formatRecent(time, 1) ?? formatDateAndTime(time) : ''
+  return time ? formatRecent(time, 1) ?? formatDateAndTime(time) : '' // 1: also yesterday as 昨天
 }
 
 function readPreview(source: MessageRecord): MessagePreview {
@@ -77,6 +77,8 @@ function readPreview(source: MessageRecord): MessagePreview {
     case 'listing': return previewListing(content, type === 10) // 9: offer, 10: purchase request
     case 'goods': return { kind, goods: readGoodsCard(source) }
   }
+  // The content is a card's record, the id of an order or a refund, or a text. For ids, `formatContent` returns a title
+  // such as 订单 12.
   const card = readCardContent(content)
   const title = card ? card.title || getPreviewText(type) : getKind(kind).formatContent?.(type, content)
   return title ? { kind: 'card', title, badge: '卡片消息', image: card?.main_img, rows: [] } : { kind: 'text', text: content }

@@ -33,8 +33,8 @@ export async function drawPoster(group: GroupPoster) {
   drawAvatars(drawing, layout, avatars)
 
   const { name, meta, tags, intro, tip } = layout
-  for (const [line, words] of name.lines.entries()) {
-    text(words, { x: name.x, y: name.firstBaseline + line * name.lineHeight, size: name.fontSize, weight: 600, align: 'center', color: colors.ink })
+  for (const [lineIndex, lineText] of name.lines.entries()) {
+    text(lineText, { x: name.x, y: name.firstBaseline + lineIndex * name.lineHeight, size: name.fontSize, weight: 600, align: 'center', color: colors.ink })
   }
   text(getMetaText(group), { x: meta.x, y: meta.baseline, size: meta.fontSize, align: 'center', color: colors.ink3, maxWidth: meta.maxWidth })
   for (const chip of tags?.chips ?? []) {
@@ -46,8 +46,8 @@ export async function drawPoster(group: GroupPoster) {
     box(intro, colors.page)
     box(bar, colors.accent)
     text('群介绍', { x: intro.title.x, y: intro.title.baseline, size: intro.title.fontSize, color: colors.ink2 })
-    for (const [line, words] of intro.text.lines.entries()) {
-      text(words, { x: intro.text.x, y: intro.text.firstBaseline + line * intro.text.lineHeight, size: intro.text.fontSize, color: colors.ink2 })
+    for (const [lineIndex, lineText] of intro.text.lines.entries()) {
+      text(lineText, { x: intro.text.x, y: intro.text.firstBaseline + lineIndex * intro.text.lineHeight, size: intro.text.fontSize, color: colors.ink2 })
     }
   }
 

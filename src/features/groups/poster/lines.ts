@@ -13,7 +13,7 @@ const relativeWidths: [RegExp, number][] = [
 ]
 
 const estimateCharacterWidth = (character: string, fontSize: number) =>
-  (relativeWidths.find(([kind]) => kind.test(character))?.[1] ?? 0.5) * fontSize
+  (relativeWidths.find(([pattern]) => pattern.test(character))?.[1] ?? 0.5) * fontSize
 
 export const estimateWidth = (text: string, fontSize: number) =>
   [...text].reduce((width, character) => width + estimateCharacterWidth(character, fontSize), 0)

@@ -28,8 +28,8 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   /** The user is no longer a member, or the group no longer exists. */
   const isGone = ref(false)
 
-  const groupDetail: Loaded<Group> = useLoad(async () => {
-    const previousGroup = groupDetail.data
+  const groupLoader: Loaded<Group> = useLoad(async () => {
+    const previousGroup = groupLoader.data
     if (!previousGroup && !query) throw new Error('群信息不完整')
     const { data } = await getGroupDetail(previousGroup ? { group_id: previousGroup.id } : query!)
     return { data: readGroup(data, previousGroup) }
@@ -37,7 +37,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     lazy: true,
     onFailure: (error) => { if (group.value && isRefusal(error)) isGone.value = isMembershipError(getErrorMessage(error, '')) },
   })
-  const group = computed(() => groupDetail.data)
+  const group = computed(() => groupLoader.data)
   const isThisGroup = (payload: { group_id?: unknown }) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
 
   /** Whether all members are loaded, which takes several requests for a large group, or only the first page. */
@@ -60,7 +60,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   })
 
   function refreshAll() {
-    void groupDetail.reload({ silent: true })
+    void groupLoader.reload({ silent: true })
     loadMembersAndAnnouncement()
   }
   loadUnlessReconnecting(() => visible.value, refreshAll)
@@ -69,7 +69,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   const role = computed(() => {
     const listedRole = members.data?.find(({ uid }) => String(uid) === String(store.uid))?.role ?? ''
     const recordRole = group.value?.role ?? ''
-    return getRoleRank(listedRole) < getRoleRank(recordRole) ? listedRole : recordRole
+    return getRoleRank(listedRole) < getRoleRank(recordRole) ? listedRole : recordRole // the owner has the lowest rank
   })
   const mayReview = computed(() => mayInGroup(role.value, 'reviewRequests'))
 
@@ -91,7 +91,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     return () => clearInterval(timer)
   })
 
-  const applyChanges = (changes: Partial<Group>) => { if (group.value) groupDetail.setData({ ...group.value, ...changes }) }
+  const applyChanges = (changes: Partial<Group>) => { if (group.value) groupLoader.setData({ ...group.value, ...changes }) }
 
   useAppEvent('groupRemarkUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) applyChanges({ remark: update.groupRemark }) })
   useAppEvent('groupNicknameUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) applyChanges({ nickname: update.nickname }) })
@@ -103,5 +103,5 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   useAppEvent('group_notice', (payload) => { if (isThisGroup(payload)) void announcement.reload({ silent: true }) })
   onGroupChange(() => group.value?.id, refreshAll)
 
-  return { groupDetail, group, members, showsAllMembers, announcement, role, hasRequests, isGone, applyChanges }
+  return { groupLoader, group, members, showsAllMembers, announcement, role, hasRequests, isGone, applyChanges }
 }

@@ -16,7 +16,7 @@ export const beansPayment = createPayment('beans', {
     const step = readPaymentStep(envelope)
     if ('failed' in step) throw new Error(step.failed)
     const orderNumber = envelope.data?.order_no || await findOrderNumber(cents).catch(() => undefined)
-    return { data: { order_id: orderNumber ?? '', paid: 0, ...step } }
+    return { data: { order_id: orderNumber ?? '', paid: 0, ...step } } // `step` contains `paid: 1` if the order is paid already
   },
   isPaid: async (_, orderNumber) => Boolean(orderNumber) && (await getComputeBeansRechargeOrderDetail(orderNumber!)).data.status === 'success',
   confirmRepeat: ({ cents }) => `充值¥${formatYuan(cents)}的算力豆`,

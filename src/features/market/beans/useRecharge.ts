@@ -12,11 +12,14 @@ import { useTask } from '@/screen/useTask'
 import { beansPayment } from './beansPayment'
 import { readCents, readOffer } from './recharge'
 
+/** The amount that is selected first, if it is offered. In cents. */
+const DEFAULT_AMOUNT = 1000
+
 /** Buys beans, for an offered amount or a typed one. */
 export function useRecharge() {
   const page = usePage()
   /** The selected one of the offered amounts, in cents. */
-  const offeredAmount = ref(1000)
+  const offeredAmount = ref(DEFAULT_AMOUNT)
   const draft = reactive({ typed: '' }) // the field name is stored on the phone
   const { removeDraft } = useDraft('beans_recharge', '', draft)
   /** The typed amount counts, not an offered one. */
@@ -28,7 +31,7 @@ export function useRecharge() {
   const offer = computed(() => config.data || config.problem ? readOffer(config.data) : undefined)
   watch(offer, (newOffer) => {
     const { amounts } = newOffer!
-    if (!amounts.includes(offeredAmount.value)) offeredAmount.value = amounts.includes(1000) ? 1000 : amounts[0]!
+    if (!amounts.includes(offeredAmount.value)) offeredAmount.value = amounts.includes(DEFAULT_AMOUNT) ? DEFAULT_AMOUNT : amounts[0]!
   })
   const providers = useProviders()
   /** The offered payment methods that this device supports. */

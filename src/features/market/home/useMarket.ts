@@ -46,7 +46,7 @@ export function useMarket(initialCategory?: string) {
   watch(categoryCode, () => load())
   function chooseRange(range: CandleRange) {
     candles.range = range
-    void load()
+    void load() // the whole page, not only the chart
   }
 
   // The address may name a category that doesn't exist.

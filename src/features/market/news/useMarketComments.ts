@@ -90,6 +90,7 @@ export function useMarketComments(subject: CommentSubject) {
 
   /** Number of comments on the server. */
   const total = ref(0)
+  /** Number of these comments that are loaded. The server doesn't count replies inside a comment. */
   const loadedCount = ref(0)
   const updateTotal = (page: MarketCommentPage) => { total.value = page.total || page.list.length }
 

@@ -9,6 +9,7 @@ vi.mock('@/api/beans', () => ({
   getComputeBeansLogs: async () => ({ data: { list: server.log } }),
   getUserComputeBeans: async () => ({ data: {} }),
 }))
+// The stake may succeed, but its reply gets lost.
 vi.mock('@/api/predictions', () => ({ voteMarketPrediction: async () => { server.log = server.nextLog; throw '请求失败' } }))
 
 const expense = { id: 2, tag: '参与预测', title: 'H100 能涨吗？', delta: -100, created_at: '2026-06-17 09:38:00' }
@@ -27,7 +28,7 @@ test.each([
   const outcome = stakeCall.run({ question: '1', title: expense.title, side: 'yes', beans: 100 }).catch(readError)
   await vi.runAllTimersAsync()
   expect(await outcome).toBe(result)
-  stakeCall.markDone('1')
+  stakeCall.markDone('1') // an unknown outcome would affect the next case
 })
 
 test('the balance of a user who never had beans is 0, not unknown', async () => {

@@ -18,15 +18,15 @@ export const getSubjectId = (choice: Choice) => 'question' in choice ? choice.qu
 
 type Entry = ReturnType<typeof readLogEntry>
 
-const fetchLatest = async () => (await getComputeBeansLogs({ page: 1, limit: 20 })).data.list
-const existingIds = async () => (await fetchLatest()).map(({ id }) => id)
+const fetchLatestEntries = async () => (await getComputeBeansLogs({ page: 1, limit: 20 })).data.list
+const existingIds = async () => (await fetchLatestEntries()).map(({ id }) => id)
 
 /**
  * Looks for a new expense in the log of the user's beans, and returns `undefined` if there is none. Throws if there is one
  * with another title: the outcome is unknown then.
  */
 async function findExpense(isNew: IsNew, isExpected: (entry: Entry) => boolean, title = '') {
-  const expenses = (await fetchLatest()).filter(({ id }) => isNew(id)).map(row => readLogEntry(row)).filter(isExpected)
+  const expenses = (await fetchLatestEntries()).filter(({ id }) => isNew(id)).map(row => readLogEntry(row)).filter(isExpected)
   if (!expenses.length) return undefined
   if (title && !expenses.some(({ text }) => text === title.trim())) throw new Error('The new expense may be for another question')
   return true

@@ -7,7 +7,7 @@ test.each([
   ['13', 12.7, '12', true],
   ['12', 12.7, '12', false],
   ['1万', 50_000, '10000', false],
-  ['100-200', 50, '100-200', false],
+  ['100-200', 50, '100-200', false], // stays, and is refused when the user submits it
   ['12.5', 500, '12.5', false],
   ['.', 50, '.', false],
   ['007', 50, '7', false],

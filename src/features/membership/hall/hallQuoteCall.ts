@@ -15,7 +15,7 @@ const getQuoteState = ({ id, price, quantity }: Awaited<ReturnType<typeof fetchO
  * homepage, because non-members can't read the quotes of the inquiry.
  */
 export const hallQuoteCall = createIdempotentCall('hall_quote', {
-  send: async (quote: QuickQuoteForm & { card_id: number }, id) => Boolean(await createOrderHallQuoteApi(quote, id)),
+  send: async (quote: QuickQuoteForm & { card_id: number }, idempotencyKey) => Boolean(await createOrderHallQuoteApi(quote, idempotencyKey)),
   existingIds: async () => (await fetchOwnQuotes()).map(getQuoteState),
   async find({ card_id, price, quantity }, isNew) {
     const newQuotes = (await fetchOwnQuotes()).filter(quote => isNew(getQuoteState(quote)) && Number(quote.price) === Number(price))

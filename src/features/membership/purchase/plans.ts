@@ -43,7 +43,7 @@ function createEditionOffers() {
 
 export const createDefaultOffers = (): Offers => ({ enterprise: createEditionOffers(), personal: createEditionOffers() })
 
-/** 999.00 for 999. Empty for an invalid price. */
+/** 999.00 for 999. Undefined for an invalid price. */
 function readYuan(price: string) {
   const [, yuan, cents = ''] = /^(0|[1-9]\d*)(?:\.(\d{1,2}))?$/.exec(price.trim()) ?? []
   return yuan && `${yuan}.${cents.padEnd(2, '0')}`

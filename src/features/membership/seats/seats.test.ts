@@ -2,12 +2,12 @@ import { expect, test, vi } from 'vitest'
 import type { EnterpriseMembersRecord } from '@/api/membership'
 import { createEnterpriseSeatService, readCandidate, readSeats } from './seats'
 
-const owner = { subject_type: 'enterprise', role: 'enterprise_owner', principal_uid: 7, plan: { edition: 'pro', member_seat_count: 2 }, expires_at: '2099-09-18 23:59:59' } as const
+const membership = { subject_type: 'enterprise', role: 'enterprise_owner', principal_uid: 7, plan: { edition: 'pro', member_seat_count: 2 }, expires_at: '2099-09-18 23:59:59' } as const
 const member = (member_uid: number) => ({ member_uid, nickname: '顾南', avatar: '', bound_at: '2026-06-18 10:00:00' })
 const members = (...uids: number[]) => ({ member_seat_count: 2, used_seat_count: uids.length, members: uids.map(member) })
 
 test('reads the seats, their holders and the remaining days', () => {
-  const seats = readSeats(members(10), owner, Date.parse('2099-09-17T12:00+08:00'))
+  const seats = readSeats(members(10), membership, Date.parse('2099-09-17T12:00+08:00'))
   expect(seats).toMatchObject({ capacity: 2, freeCount: 1, expiryDate: '2099-09-18', daysLeft: 2, holders: [{ id: '10', name: '顾南', assignedDate: '2026-06-18' }] })
 })
 
@@ -16,7 +16,7 @@ test.each([
   ['seat_counts', { member_seat_count: 2, used_seat_count: 3, members: [] }],
   ['duplicate_member', members(10, 10)],
 ])('throws for a contradictory list: %s', (field, reply) => {
-  expect(() => readSeats(reply, owner)).toThrow(expect.objectContaining({ field }))
+  expect(() => readSeats(reply, membership)).toThrow(expect.objectContaining({ field }))
 })
 
 test('throws for an unmasked phone number', () => {
@@ -30,7 +30,7 @@ function createService(lists: EnterpriseMembersRecord[], bind = async (): Promis
   const search = vi.fn(async () => ({ data: { uid: 11, nickname: '周岩', avatar: '', phone_masked: '135****4417' } }))
   const getNextList = () => ({ data: lists.length > 1 ? lists.shift()! : lists[0]! })
   const bindMember = vi.fn(bind)
-  const service = createEnterpriseSeatService({ getCenter: async () => ({ data: { status: 'active', primary: owner } }), getMembers: async () => getNextList(), search, bind: bindMember })
+  const service = createEnterpriseSeatService({ getCenter: async () => ({ data: { status: 'active', primary: membership } }), getMembers: async () => getNextList(), search, bind: bindMember })
   return { service, search, bindMember }
 }
 

@@ -39,15 +39,15 @@ const DAY = 86_400_000
 export const assignmentRules = ['企业会员可分配个人名额给企业内成员或员工', '被分配成员需使用手机号注册/登录平台', '名额一经分配后不可自行收回', '分配后的成员可享受对应会员权益']
 
 /** Throws if the server's counts contradict each other. */
-export function readSeats({ member_seat_count: capacity, used_seat_count: used, members }: EnterpriseMembersRecord, owner: MembershipRecord, now = getServerTime()): Seats {
+export function readSeats({ member_seat_count: capacity, used_seat_count: used, members }: EnterpriseMembersRecord, membership: MembershipRecord, now = getServerTime()): Seats {
   const throwInvalid = (field: string) => throwInvalidReply('membership/enterprise/members', field)
-  if (capacity !== owner.plan.member_seat_count || !(used <= capacity)) throwInvalid('seat_counts')
+  if (capacity !== membership.plan.member_seat_count || !(used <= capacity)) throwInvalid('seat_counts')
   if (new Set(members.map(({ member_uid }) => String(member_uid))).size < members.length) throwInvalid('duplicate_member')
   return {
-    edition: owner.plan.edition as Seats['edition'],
-    ownerId: String(owner.principal_uid),
-    expiryDate: getDate(owner.expires_at) || NO_DATE,
-    daysLeft: Math.max(0, Math.ceil((getEndTime(owner.expires_at) - now) / DAY)),
+    edition: membership.plan.edition as Seats['edition'],
+    ownerId: String(membership.principal_uid),
+    expiryDate: getDate(membership.expires_at) || NO_DATE,
+    daysLeft: Math.max(0, Math.ceil((getEndTime(membership.expires_at) - now) / DAY)),
     capacity,
     freeCount: capacity - used,
     holders: members.map(({ member_uid, nickname, avatar, bound_at }) => ({ id: String(member_uid), name: nickname || '未命名用户', avatar, assignedDate: getDate(bound_at) || NO_DATE })),
@@ -87,11 +87,11 @@ export function createEnterpriseSeatService({ getCenter, getMembers, search, bin
   async function load(isCurrent: IsCurrent = () => true) {
     const { data: center } = await getCenter()
     throwIfOutdated(isCurrent)
-    const owner = getActiveEnterpriseOwner(center)
-    if (!owner) throw createError('ENTERPRISE_MEMBERSHIP_REQUIRED', '开通有效企业会员后才可管理和分配名额')
+    const membership = getActiveEnterpriseOwner(center)
+    if (!membership) throw createError('ENTERPRISE_MEMBERSHIP_REQUIRED', '开通有效企业会员后才可管理和分配名额')
     const { data: members } = await getMembers()
     throwIfOutdated(isCurrent)
-    return readSeats(members, owner)
+    return readSeats(members, membership)
   }
 
   return {

@@ -49,7 +49,8 @@ export function getNoticeUrl(notice: InteractionNotice, userId: unknown) {
   if (isAboutCommunityPost(notice)) {
     const id = product.community_id
     if (product.is_type === 1) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id: commentId })
-    return buildUrl('/pages/short_video/appSwiper/index', { id, user: String(product.uid) === String(uid) ? 1 : 0, uid: product.uid, tab: 1, comment_id: commentId })
+    const isOwnVideo = String(product.uid) === String(uid)
+    return buildUrl('/pages/short_video/appSwiper/index', { id, user: isOwnVideo ? 1 : 0, uid: product.uid, tab: 1, comment_id: commentId })
   }
   const path = pk_type === 2 ? '/pages/trade/buydetail/index' : '/pages/trade/goodsdetail/index'
   return buildUrl(path, { id: product.id, type: pk_type in listingLabels ? Number(isOwner) : undefined, comment_id: commentId })

@@ -3,6 +3,7 @@ import { findSharedItem } from '@/domain/sharing/sharedItem'
 import type { SharedItem } from '@/domain/sharing/sharedItem'
 import { readAddressee } from './directory'
 
+// Types of messages: 4 is a product, 8 a group buy, 9 a second-hand offer, 10 a purchase request.
 test.each<[Parameters<typeof findSharedItem>[0], SharedItem | undefined]>([
   [{ presellId: '0', combinationId: '6', productId: '5' }, { type: 8, content: 6 }],
   [{ productId: '5' }, { type: 4, content: 5 }],
