@@ -5,7 +5,7 @@ import { findMessageToWithdraw, isWithdrawal, validateMessage } from './messageR
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { UserContext, Call, JsonObject, FrameCall } from './routes'
 import { getRecipientIds, sendMessage, sendListUpdate } from './sendMessage'
-import { hasQuotes, sendInquiry } from './supply/olderCards'
+import { hasQuotes, sendInquiry } from './supply/legacyCards'
 import { isListed, getLastLogId, markRead, WITHDRAWN } from './world/chats'
 import type { Conversation } from './world/chats'
 import { compareNames, getPinyinInitial } from './world/pinyin'

@@ -1,4 +1,4 @@
-import type { Area, Attribute, FreightRule, FreightTemplate, GoodsRecord, MerchantGoodsRow, MerchantSku, SpecTemplate, StoreClass } from '@/api/goodsAdmin'
+import type { Area, Attribute, FreightRule, FreightTemplate, GoodsRecord, MerchantGoodsRow, MerchantSku, SpecTemplate, StoreCategory } from '@/api/goodsAdmin'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { Call, JsonObject } from './routes'
 import type { World } from './world'
@@ -271,7 +271,7 @@ type Owned<Row> = Row & { mer_id: number }
 
 const categorySeeds: [name: string, picture: string, pid?: number][] =
   [['现货显卡', 'gpu'], ['整机与准系统', 'server'], ['现货内存', 'ram'], ['配件', 'riser'], ['转接与线材', 'nvlink', 4]]
-const shopCategories = worldState('store classes', world => categorySeeds.map(([cate_name, picture, pid = 0], index): Owned<StoreClass> =>
+const shopCategories = worldState('store classes', world => categorySeeds.map(([cate_name, picture, pid = 0], index): Owned<StoreCategory> =>
   ({ mer_id: 7, store_category_id: index + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1, create_time: formatTime(world.startedAt) })))
 
 const specTemplates = worldState('variant templates', (world): Owned<SpecTemplate>[] => [
@@ -303,7 +303,7 @@ function deleteRow<Row extends { mer_id: number }>(rows: Row[], key: keyof Row, 
 const filterByShop = <Row extends { mer_id: number }>(rows: Row[], mer_id: number) => rows.filter(row => row.mer_id === mer_id)
 const productsOfShop = (world: World, mer_id: number) => [...goodsOf(world).products.values()].filter(product => product.mer_id === mer_id)
 
-routes.get<StoreClass[]>('merchant/:mer/category/lst', call => filterByShop(shopCategories.of(call.world), getOwnShopId(call)))
+routes.get<StoreCategory[]>('merchant/:mer/category/lst', call => filterByShop(shopCategories.of(call.world), getOwnShopId(call)))
 
 routes.post('merchant/:mer/category/save', (call) => {
   const { world, body } = call

@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { sendMessage } from '../server/sendMessage'
-import { sendInquiry } from '../server/supply/olderCards'
+import { sendInquiry } from '../server/supply/legacyCards'
 import { sendQuoteNotice } from '../server/supply/quotes'
 import { findListing } from '../server/world/trade'
 import { expect, test } from './app'

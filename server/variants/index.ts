@@ -47,7 +47,7 @@ const coercers = Object.entries(compileCoercers({
     return Object.assign((value: unknown, name: string) => {
       const coerced = coerce(value, name)
       return isRecord(coerced) && !others ? Object.fromEntries(fields.map(({ field, isUnknown }) => [field, isUnknown ? toPlainValue(coerced[field]) : coerced[field]])) : coerced
-    }, { knows: coerce.knows })
+    }, { recognizes: coerce.recognizes })
   },
 })).map(([call, coerce]) => ({ pattern: toPattern(call), coerce }))
 

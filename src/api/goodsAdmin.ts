@@ -127,7 +127,7 @@ export const updateGoods = (merId: Id, productId: Id, changes: GoodsChange) => w
 
 // Categories of the shop itself
 
-export interface StoreClass {
+export interface StoreCategory {
   store_category_id: number
   cate_name: string
   pic: string
@@ -155,11 +155,11 @@ function saveWithReadBack<Row extends object, IdName extends keyof Row>(call: Pr
 const deleteWithReadBack = <Row>(call: Promise<ApiEnvelope>, fetchRows: () => Promise<{ data: Row[] }>, idName: keyof Row, id: Id) =>
   withReadBack(call, async () => (await fetchRows()).data.every(row => String(row[idName]) !== String(id)) || undefined)
 
-export const getStoreClasses = (merId: Id) => HttpClient.getList<StoreClass>(path`merchant/${merId}/category/lst`)
-export const saveStoreClass = (merId: Id, category: NewOrExisting<StoreClass, 'store_category_id'>) =>
-  saveWithReadBack(HttpClient.post(path`merchant/${merId}/category/save`, category), () => getStoreClasses(merId), 'store_category_id', category)
-export const deleteStoreClass = (merId: Id, categoryId: Id) =>
-  deleteWithReadBack(HttpClient.post(path`merchant/${merId}/category/delete/${categoryId}`), () => getStoreClasses(merId), 'store_category_id', categoryId)
+export const getStoreCategories = (merId: Id) => HttpClient.getList<StoreCategory>(path`merchant/${merId}/category/lst`)
+export const saveStoreCategory = (merId: Id, category: NewOrExisting<StoreCategory, 'store_category_id'>) =>
+  saveWithReadBack(HttpClient.post(path`merchant/${merId}/category/save`, category), () => getStoreCategories(merId), 'store_category_id', category)
+export const deleteStoreCategory = (merId: Id, categoryId: Id) =>
+  deleteWithReadBack(HttpClient.post(path`merchant/${merId}/category/delete/${categoryId}`), () => getStoreCategories(merId), 'store_category_id', categoryId)
 
 // Templates for the variants of products (规格)
 

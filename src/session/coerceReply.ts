@@ -7,7 +7,7 @@
 export interface Coerce {
   (value: unknown, name: string): unknown
   /** For records: whether a value has any of the record's fields. */
-  knows?: (value: Fields) => boolean
+  recognizes?: (value: Fields) => boolean
 }
 
 type Fields = Record<string, unknown>
@@ -53,12 +53,12 @@ const isEmpty = (value: unknown) => isObject(value) ? Object.values(value).every
 /** One bad row would break a whole list of records: rows that are empty, or no record, are left out. */
 function coerceRows(rows: unknown[], coerce: Coerce, name: string) {
   // Rows without a type count as records if there is a `null` beside an object.
-  const areRecords = coerce.knows || (rows.includes(null) && rows.some(isObject))
+  const areRecords = coerce.recognizes || (rows.includes(null) && rows.some(isObject))
   let keptCount = 0
   for (const row of rows) {
     if (areRecords && isEmpty(row)) continue
     const coerced = coerce(row, name)
-    if (!coerce.knows || isRecord(coerced)) rows[keptCount++] = coerced
+    if (!coerce.recognizes || isRecord(coerced)) rows[keptCount++] = coerced
   }
   rows.length = keptCount
   return rows
@@ -129,7 +129,7 @@ export const list = (coerceRow = unknown): Coerce => (value, name) => {
   const parsed = parseJson(value)
   if (typeof parsed === 'string') return coerceRows(parsed.split(/[,，、;；|]/).map(part => part.trim()).filter(Boolean), coerceRow, name)
   if (parsed && typeof parsed === 'number') return coerceRows([parsed], coerceRow, name)
-  const rows = isRecord(parsed) ? getNestedValues(parsed).find(Array.isArray) ?? (coerceRow.knows?.(parsed) && [parsed]) : parsed
+  const rows = isRecord(parsed) ? getNestedValues(parsed).find(Array.isArray) ?? (coerceRow.recognizes?.(parsed) && [parsed]) : parsed
   return Array.isArray(rows) ? coerceRows(rows, coerceRow, name) : []
 }
 
@@ -219,7 +219,7 @@ export function record(description: string, nested: Coerce[] = [], others = unkn
   }
 
   const getPlan = () => plan ??= compile(description, nested)
-  coerce.knows = (value: Fields) => getPlan().fields.size > 0 && hasKnownField(value)
+  coerce.recognizes = (value: Fields) => getPlan().fields.size > 0 && hasKnownField(value)
   return coerce
 
   function coerce(rawValue: unknown, name: string): unknown {
@@ -294,7 +294,7 @@ export function synonyms(groups: string, coerce: Coerce): Coerce {
 
 /** For a record that may contain others of its own type, whose coercer doesn't exist yet. */
 /* @__NO_SIDE_EFFECTS__ */
-export const later = (find: () => Coerce): Coerce => Object.assign((value: unknown, name: string) => find()(value, name), { knows: (value: Fields) => Boolean(find().knows?.(value)) })
+export const later = (find: () => Coerce): Coerce => Object.assign((value: unknown, name: string) => find()(value, name), { recognizes: (value: Fields) => Boolean(find().recognizes?.(value)) })
 
 export const coerceReply = (value: unknown, coerce = unknown) => coerce(value, '')
 

@@ -6,7 +6,7 @@ import { getServerTime } from '@/platform/serverTime'
 import type { ApiEnvelope } from '@/session/request'
 import { readTime } from '@/ui/formatTime'
 import { isRole } from './group'
-import { getRoleRank } from './rights'
+import { getRoleRank } from './permissions'
 
 /** A group member from the viewer's point of view. */
 export interface Member {

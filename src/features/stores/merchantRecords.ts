@@ -1,4 +1,4 @@
-import { getFreightTemplates, getSpecTemplates, getStoreClasses, saveFreightTemplate, saveSpecTemplate, saveStoreClass } from '@/api/goodsAdmin'
+import { getFreightTemplates, getSpecTemplates, getStoreCategories, saveFreightTemplate, saveSpecTemplate, saveStoreCategory } from '@/api/goodsAdmin'
 import type { Id } from '@/api/parameters'
 import { createShopRecordCall } from './createShopRecordCall'
 
@@ -25,6 +25,6 @@ function createMerchantRecords<Row, IdField extends keyof Row & string, NameFiel
   }
 }
 
-export const storeCategories = createMerchantRecords('store_category_id', 'cate_name', '店铺分类', getStoreClasses, saveStoreClass)
+export const storeCategories = createMerchantRecords('store_category_id', 'cate_name', '店铺分类', getStoreCategories, saveStoreCategory)
 export const specTemplates = createMerchantRecords('template_id', 'name', '规格模板', getSpecTemplates, saveSpecTemplate)
 export const freightTemplates = createMerchantRecords('temp_id', 'name', '运费模板', getFreightTemplates, saveFreightTemplate)

@@ -1,7 +1,7 @@
 import type { GroupMemberRow } from '@/api/groups'
 import { readMember } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
-import { getRoleRank } from '@/domain/groups/rights'
+import { getRoleRank } from '@/domain/groups/permissions'
 
 /** A member who can be mentioned. */
 export interface MentionableMember extends Member {

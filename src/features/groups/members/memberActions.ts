@@ -1,12 +1,12 @@
 import type { GroupRole } from '@/api/groups'
 import type { Member } from '@/domain/groups/members'
-import type { GroupRight } from '@/domain/groups/rights'
+import type { GroupPermission } from '@/domain/groups/permissions'
 import type { MemberChange } from './changeMembers'
 
 /** An action on chosen members of a group. */
 export interface MemberAction {
   title: string
-  permission: GroupRight
+  permission: GroupPermission
   buttonText: string
   /** Only one member can be chosen. */
   isSingleChoice?: true

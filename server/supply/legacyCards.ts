@@ -23,7 +23,7 @@ const legacyCards = worldState('supply posts', seedLegacyCards)
 const findLegacyCard = (world: World, post_id: unknown) => legacyCards.of(world).get(Number(post_id)) ?? refuse('卡片不存在')
 
 /** Adds a private card, and returns the content of its message. */
-export function addOlderCard(world: World, uids: readonly number[], fields: JsonObject) {
+export function addLegacyCard(world: World, uids: readonly number[], fields: JsonObject) {
   const storedCards = legacyCards.of(world)
   const post_id = Math.max(...storedCards.keys()) + 1
   storedCards.set(post_id, { uids, fields: { post_id, ...fields }, quotes: [] })
@@ -31,7 +31,7 @@ export function addOlderCard(world: World, uids: readonly number[], fields: Json
 }
 
 export function sendInquiry({ world, send, user }: SupplyContext, chat: Chat, uid: number, inquiry: JsonObject) {
-  const fields = addOlderCard(world, [user.uid, uid], { ...inquiry, post_type: 'inquiry', user_id: user.uid })
+  const fields = addLegacyCard(world, [user.uid, uid], { ...inquiry, post_type: 'inquiry', user_id: user.uid })
   const INQUIRY = 20
   const message = sendMessage({ world, send }, 'u_user_chat', chat, { uid: user.uid, msn: JSON.stringify(fields), msn_type: INQUIRY })
   findLegacyCard(world, fields.post_id).message = message

@@ -20,12 +20,12 @@ const requiredRoles = {
   manageAnnouncement: 'admin',
 } as const
 
-export type GroupRight = keyof typeof requiredRoles
+export type GroupPermission = keyof typeof requiredRoles
 
-export const mayInGroup = (role: Role, right: GroupRight) => role === 'owner' || (role === 'admin' && requiredRoles[right] === 'admin')
+export const mayInGroup = (role: Role, permission: GroupPermission) => role === 'owner' || (role === 'admin' && requiredRoles[permission] === 'admin')
 
 /** Same text as the server's refusal. */
-export const getMissingRightText = (right: GroupRight) => requiredRoles[right] === 'owner' ? '只有群主可以操作' : '只有群主和管理员可以操作'
+export const getMissingPermissionText = (permission: GroupPermission) => requiredRoles[permission] === 'owner' ? '只有群主可以操作' : '只有群主和管理员可以操作'
 
 /** Whether the viewer may remove another member. Nobody can remove the owner, or themselves. */
 export const mayRemove = (role: Role, viewerId: Id | null, member: { role: Role, uid?: Id }) =>
