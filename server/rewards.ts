@@ -56,7 +56,7 @@ routes.get<MemberGrade>('user/member/info', ({ world, user }) => {
   const sumSince = (since = '') => entries.reduce((total, { amount, created_at }) => total + (formatDay(created_at) >= since ? amount : 0), 0)
   const member_value = sumSince()
   const level = memberLevels.findLast(({ brokerage_rule }) => brokerage_rule!.value! <= member_value)!
-  const next_level = memberLevels[level.brokerage_level]
+  const next_level = memberLevels[level.brokerage_level] // levels count from 1, so this is the index of the next one
   return {
     level,
     next_level,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createDateWheels } from './createDateWheels'
-import { hasSeveralWheels, getSelectedLabels, createWheels } from './pickerOptions'
+import { hasListValue, getSelectedLabels, createWheels } from './pickerOptions'
 import type { PickerOptions } from './pickerOptions'
 
 const list = [{ value: 1, label: '显卡' }, { value: 2, label: '内存' }]
@@ -13,7 +13,7 @@ test.each<[string, PickerOptions, number[], boolean, string]>([
   ['several lists', [list, list], [2, 1], true, '内存 显卡'],
   ['no options', [], [1], false, ''],
 ])('reads the labels of the chosen values: %s', (_, options, chosen, several, labels) => {
-  expect({ several: hasSeveralWheels(options), labels: getSelectedLabels(options, chosen).join(' ') }).toEqual({ several, labels })
+  expect({ several: hasListValue(options), labels: getSelectedLabels(options, chosen).join(' ') }).toEqual({ several, labels })
 })
 
 test.each<[string, PickerOptions, number[], number[]]>([

@@ -1,6 +1,7 @@
 import type { MarketComment } from '../marketComments'
 import { DEMO_UID, FIRST_GENERATED_UID } from './people'
 
+/** `replyToUid`: whom a reply answers, if it isn't the author of the thread's first comment. */
 type CommentSeed = [uid: number, text: string, minutesAgo: number, likes: number, replyToUid?: number]
 
 /** Comments with their replies. Those starting with a heart are liked by 何以川. */
@@ -15,7 +16,7 @@ const threadsBySubject: Record<string, CommentSeed[][]> = {
     ],
     [
       [12, '内存没跟着涨，倒是现在配机的好时候。', 64, 5],
-      [11, '同意，64G 条这周还能再谈一点。', 52, 0, 10],
+      [11, '同意，64G 条这周还能再谈一点。', 52, 0],
     ],
     [[1011, '月底那批是全新还是拆机？', 1500, 0]],
   ],

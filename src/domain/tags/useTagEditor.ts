@@ -37,7 +37,7 @@ export function useTagEditor(props: TagEditorProps) {
   const expandedTags = ref<Record<string, string | undefined>>({})
   const text = ref('')
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  /** False until the current tags are known. Before that, saving could delete them. */
+  /** The current tags are loaded, or were given to `startEditing`. Before that, saving could delete them. */
   let hasCurrentTags = false
   const guard = useStaleGuard()
 
@@ -84,6 +84,7 @@ export function useTagEditor(props: TagEditorProps) {
     return tag && getTagKey(tag)
   }
 
+  /** Selects or deselects a tag. A tag with children is opened instead; it closes when another one opens. */
   function toggleTag(tag: ProfileTag, category?: TagCategory) {
     if (opensChildren(tag)) {
       if (category) expandedTags.value[category.key] = getTagKey(tag)

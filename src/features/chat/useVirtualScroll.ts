@@ -59,7 +59,10 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
   let isAtEnd = false
   /** The list has scrolled since the last `updateRows`. */
   let isScrolling = false
-  /** State at the last `updateRows`. After a jump to the end, the list may not have arrived there yet. */
+  /**
+   * `isNearEnd()` at the last `updateRows`. False after `scrollToEnd` until the list has arrived there, so that messages
+   * which come meanwhile don't cancel the jump.
+   */
   let wasNearEnd = false
   /**
    * The first visible row, whose position is kept. Measured at its bottom edge, because the time above it may
@@ -147,7 +150,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
 
   function applyChanges() {
     hasChanges = false
-    // A new message doesn't scroll a reader back who has just begun to scroll up.
+    // The reader has just begun to scroll up, so the new messages mustn't scroll them back.
     if (room.followsNewest && wasNearEnd && !isAtEnd && !isNearEnd()) {
       const newestHandledId = getNewestId({ entries: rows.value })
       room.followsNewest = false

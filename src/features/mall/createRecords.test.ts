@@ -8,7 +8,7 @@ import { useCreateAddress } from './createRecords'
 vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
 vi.mock('@/api/addresses', () => ({ editAddress: vi.fn(), getAddressList: vi.fn() }))
 
-test('an address whose reply was lost isn\'t created again, unless its content is different after five minutes', async () => {
+test('after a lost reply, submitting again changes the saved address; after five minutes, other content creates a new one', async () => {
   vi.useFakeTimers()
   setActivePinia(createPinia())
   const rows: UserAddress[] = []

@@ -8,12 +8,16 @@ test('renders a part of the rows, and moves it through the list in steps', () =>
   const end = getLastRows(rows)
   expect(getFirstAndLast(end)).toEqual([276, 299])
   let rendered: readonly { key: string }[] = end
-  for (let step = 0; step < 10; step++) rendered = addOlderRows(rows, rendered, 5, step > 5 ? 5 : 0)
+  for (let step = 0; step < 10; step++) {
+    const farRowCount = step > 5 ? 5 : 0 // rows that are removed at the other end
+    rendered = addOlderRows(rows, rendered, 5, farRowCount)
+  }
   expect(getFirstAndLast(rendered)).toEqual([226, 279])
   expect(getFirstAndLast(addNewerRows(rows, rendered, 5, 2))).toEqual([228, 284])
 
   const older = [{ key: 'older' }, ...rows.filter(({ key }) => key !== '226')]
   expect(getFirstAndLast(getRemainingRows(older, rendered, false))).toEqual([227, 279])
   expect(getFirstAndLast(getRemainingRows([...rows, { key: '300' }], end, true))).toEqual([276, 300])
-  expect(getFirstAndLast(getRemainingRows([{ key: '9' }], end, false))).toEqual([9, 9])
+  const otherRows = [{ key: '400' }] // none of the rendered rows is left
+  expect(getFirstAndLast(getRemainingRows(otherRows, end, false))).toEqual([400, 400])
 })

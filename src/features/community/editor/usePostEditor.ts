@@ -47,7 +47,7 @@ export function usePostEditor() {
   // Initial content: an existing post, the group that the user came from, or the draft
 
   const existingPost = useLoad(async () => ({ data: await getOwnPost(query.id!) }), { lazy: true })
-  /** The post's picture was drawn from its text, and has to be drawn again if the text changes. */
+  /** The post's picture was drawn from its text. `readForm` leaves it out, and publishing draws it again. */
   const wasTextPicture = ref(false)
   watch(() => existingPost.data, (post) => {
     const { pictures, group: linkedGroup } = readPost(post!)
@@ -62,7 +62,7 @@ export function usePostEditor() {
     draft.applyRecord()
   }, { once: true })
 
-  function restoreDraft() {
+  function restoreDraftMedia() {
     const pictures = draftPictures.get()
     const urls = Array.isArray(pictures) ? pictures.map(String) : []
     const mode = getMediaMode(query.type, switches.community_app_switch)
@@ -77,7 +77,7 @@ export function usePostEditor() {
   if (query.id || query.group_id) {
     void initialLoad.reload()
   } else {
-    if (!isText) restoreDraft()
+    if (!isText) restoreDraftMedia()
     draft.applyRecord()
   }
   if (!query.id) postCall.prepare() // reads the ids of the user's existing posts ahead
