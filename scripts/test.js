@@ -62,7 +62,7 @@ const results = await Promise.all([
 const isBuilt = results.at(-1)
 // Phone builds download a newer Node.js, so they only run in CI or on request.
 if (process.env.CI || names.includes('phone')) results.push(await report('phone builds', buildForPhones()))
-else env.PHONE_FILES = ''
+else env.PHONE_FILES = '' // skips the journeys in the phone build
 if (needsApp && isBuilt) results.push(await check('journeys', '@playwright/test', ['test', ...journeys]))
 
 console.log(`\n${((Date.now() - started) / 1000).toFixed(0)} s`)

@@ -177,6 +177,7 @@ routes.post('community/post/like/:id', (call) => {
 function notifyAbout({ world, user }: Call, post: Post, details: Pick<Notice, 'uid' | 'notice_type'> & Partial<Notice>) {
   if (details.uid === user.uid && details.notice_type !== noticeTypes.ownComment) return
   const { community_id, uid, is_type, image } = post
+  // The `is_type` of a video is 2 in posts, but 0 in notices.
   addNotice(world, { pk_type: 3, comment_id: 0, is_creator: 0, notice: '', reply_uid: user.uid, product: { id: community_id, uid, community_id, is_type: is_type === 1 ? 1 : 0, main_img: image[0] ?? '' }, ...details })
 }
 
@@ -283,7 +284,7 @@ routes.open.get<{ list: FoundAuthor[], count: number }>('community/author/list',
 
 routes.get<{ list: FollowedAuthor[], count: number }>('community/author/follows', (call) => {
   const followed = call.world.follows.filter(({ follower_id }) => follower_id === call.user.uid).reverse()
-  return paged(followed, call.query, ({ followed_id }) => ({ focus: authorRecord(call, followed_id), is_fans: false }))
+  return paged(followed, call.query, ({ followed_id }) => ({ focus: authorRecord(call, followed_id), is_fans: false })) // true would mean unfollowed
 })
 
 routes.get<{ list: Follower[], count: number }>('community/author/fans', (call) => {

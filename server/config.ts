@@ -9,7 +9,7 @@ import { worldState } from './world/worldState'
 export const routes = createRoutes()
 
 const openingAdvertisement = worldState('openings', (): OpeningAdvertisement => ({
-  config: { open_screen_switch: 1, open_screen_space: 24, open_screen_time: 3 },
+  config: { open_screen_switch: 1, open_screen_space: 24, open_screen_time: 3 }, // once in 24 hours, for 3 seconds
   list: [{ pic: '/art/opening-sale.svg', url: '/pages/small_page/index?diyId=2' }],
 }))
 

@@ -233,7 +233,7 @@ function toBundle(world: World, bundle: Bundle): DiscountBundle {
 
 /** Freight to the user's default address. */
 function toFreight(world: World, product: Product, uid?: number): Pick<GoodsDetail, 'postage' | 'postage_grows' | 'postage_province' | 'undelivered' | 'order_model'> {
-  if (product.is_remote) return { postage: formatYuan(0), order_model: 2 }
+  if (product.is_remote) return { postage: formatYuan(0), order_model: 2 } // a remote service without delivery
   const address = uid === undefined ? undefined : addressesOf(world, uid)[0]
   const province = address?.province ?? ''
   const freight = freightFor(world, product, province) ?? 0

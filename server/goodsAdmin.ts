@@ -215,7 +215,7 @@ function updateProduct(call: ShopContext & Pick<Call, 'body'>, mer_id: number, p
   const fields = merchantFieldsOf(world, product)
   const mer_cate_id = shopCategories.of(world).find(one => one.mer_id === mer_id && one.store_category_id === Number(body.mer_cate_id))?.store_category_id ?? 0
   const temp_id = freightTemplatesOf(world).find(one => one.mer_id === mer_id && one.temp_id === Number(body.temp_id))?.temp_id ?? 0
-  if (temp_id !== fields.temp_id) product.postage = 0
+  if (temp_id !== fields.temp_id) product.postage = 0 // the fixed freight ends with the first template
   Object.assign(fields, { is_good: toFlag(body.is_good) === 1, is_gift_bag: toFlag(body.is_gift_bag) === 1, sort: readCount(body.sort, 999_999), mer_cate_id, temp_id })
 }
 

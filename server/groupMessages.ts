@@ -114,6 +114,7 @@ function deleteMessages(call: Call, shouldDelete: (message: Message) => boolean)
 
 const readLogIds = ({ log_ids }: JsonObject) => new Set<number>(Array.isArray(log_ids) ? log_ids.map(Number) : [])
 
+/** Deletes the selected messages of one member, or all of them. */
 routes.post('chat/group/message/delete', (call) => {
   const { user_id, select_all } = call.body
   const selectedIds = readLogIds(call.body)

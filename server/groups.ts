@@ -146,6 +146,7 @@ routes.post('chat/group/member/remove', (call) => {
   const { group } = findManagedGroup(call, call.body)
   const removedMembers = findMembers(group, call.body)
   if (removedMembers.some(({ role, uid }) => role === 'owner' || uid === call.user.uid)) refuse('不能移出群主或自己')
+  // The group's record tells them later that they were removed.
   group.removed = new Map([...group.removed ?? [], ...removedMembers.map(member => [member.uid, member] as const)])
   removeMembers(call, group, removedMembers, '你已被移出群聊')
   return reply('移除成功')

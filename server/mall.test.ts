@@ -22,7 +22,7 @@ test('takes stock for all lines of an order or for none', () => {
   expect(() => takeStock(world, [toStockItem(findProduct(world, 'ConnectX-7 400G 单口网卡 工程'), 1)])).toThrow('已下架')
 })
 
-test('cart lines have the buyer\'s price, for paying members and in bundles', () => {
+test('cart lines have the buyer\'s price, for paying members and in bundles, and other users can\'t remove them', () => {
   const world = new World()
   const card = findProduct(world, 'RTX 4090 24G 涡轮')
   const addLine = (uid: number, more = {}) => priceLine(world, addCartLine(world, { uid, product_id: card.product_id, unique: card.skus[0]!.unique, cart_num: 1, is_new: 1, ...more }))!

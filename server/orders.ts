@@ -247,7 +247,7 @@ const toLines = (world: World, order: ShopOrder): OrderLine[] => order.lines.map
 function toPresale(world: World, { finalPayment, state }: ShopOrder): PresellOrder | undefined {
   if (!finalPayment) return undefined
   const now = world.now()
-  const hasEnded = state === 5 || (now >= finalPayment.until && !finalPayment.paid_at)
+  const hasEnded = state === 5 || (now >= finalPayment.until && !finalPayment.paid_at) // 5: closed
   const hasStarted = now >= finalPayment.from ? 1 : 0
   return {
     activeStatus: hasEnded ? 2 : hasStarted, // 0: can't be paid yet
@@ -396,7 +396,7 @@ routes.get<MallOrderDetail>('order/detail/:id', ({ world, user, params }) => {
     total_price: formatYuan(order.goods),
     pay_postage: formatYuan(order.finalPayment && !order.finalPayment.paid_at ? 0 : order.postage),
     coupon_price: formatYuan(order.coupon),
-    integral: order.points / POINT_CENTS,
+    integral: order.points / POINT_CENTS, // a shop's order has the value of the points in cents
     integral_price: formatYuan(order.points),
     mark: order.mark,
     order_extend: purchase.extend,

@@ -14,6 +14,7 @@ test('delivers a paid order once, and refunds a payment that arrives too late', 
 
   expect(await pay('somebody else\'s')).toBe(400)
   expect(onPaid).not.toHaveBeenCalled()
+  // Reports the same payment twice: by its record and by its id.
   for (const order of [config, config.prepayid]) expect(await pay(order)).toBe(200)
   expect(onPaid).toHaveBeenCalledOnce()
 

@@ -22,7 +22,7 @@ export const routes = createRoutes()
 export const isInDateRange = ({ start_date, end_date }: JsonObject, seconds: number) =>
   (!start_date || formatDay(seconds) >= start_date) && (!end_date || formatDay(seconds) <= end_date)
 
-/** Referrals and commission per week. */
+/** User id, and per week the number of referrals and the commission in yuan. */
 const promoters = ([
   [13, 68, 8640],
   [8, 42, 6215],

@@ -52,7 +52,7 @@ routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => 
     },
     refund_price: formatYuan(items.reduce((sum, { line, count }) => sum + getMaxRefund(world, line, count), 0) + freight),
     order_status: order.purchase.order_type,
-    status: freight ? 0 : 1,
+    status: freight ? 0 : 1, // 0: the amount includes freight
     reasons: getRefundReasons(order),
   }
 })
@@ -70,6 +70,8 @@ routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, pa
   })
   return { refund_order_id }
 })
+
+// States of a refund: 0 under review, 1 to send back, 2 sent back, 3 refunded. Below 0, it was refused or cancelled.
 
 function toRefund(world: World, refund: Refund): RefundOrderDetail {
   const { order, items, state, state_at, created_at, cents, kind, parcel } = refund
@@ -176,6 +178,7 @@ routes.get<{ list: ReturnEntry[] }>('refund/returns', ({ world, user, query }) =
   return {
     list: paged(orders, query).list.map((order) => {
       const refund = returns.find(refund => refund.order === order)!
+      // `_type` -2: refunded, -1: not yet.
       return { order_id: order.order_id, pay_price: formatYuan(order.pay), _status: { _type: refund.state === 3 ? -2 : -1 }, cartInfo: order.lines.map(toReturnLine) }
     }),
   }

@@ -79,6 +79,6 @@ test('buying from the gift bag makes a promoter, who earns commission on the ord
   expect(getCommissions()).toEqual([52_000, 39_000])
   refundPayment(world, order!, order!.pay)
   expect({ earned: getCommissions(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 0 })
-  server.moveClock(16 * 86400)
+  server.moveClock(16 * 86400) // commission is frozen for 15 days
   expect({ earned: getCommissions(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 52_000 })
 })

@@ -16,7 +16,10 @@ const groupTexts = [
   '400G 光模块又涨了，要备货的抓紧',
 ]
 
-/** Simulates two chat partners, who reply after a few seconds and sometimes write by themselves. Returns a function that stops them. */
+/**
+ * Runs the `everySecond` handlers of all families. Also simulates two chat partners, who reply after a few seconds and
+ * sometimes write by themselves. Returns a function that stops all of this.
+ */
 export function startSimulation({ world, send }: Pick<Backend, 'world' | 'send'>) {
   const pick = <One>(all: One[]) => all[Math.floor(Math.random() * all.length)]
 

@@ -81,7 +81,7 @@ test('editing a product keeps missing fields, variant ids in carts and meanwhile
 test('calculates freight by quantity and province, and none for provinces without delivery', () => {
   const { world } = server
   const workstation = findProduct('双卡塔式工作站')
-  merchantFieldsOf(world, workstation).temp_id = 2
+  merchantFieldsOf(world, workstation).temp_id = 2 // free in 浙江省, no delivery to remote regions
   const getFreight = (province?: string, count?: number) => freightFor(world, workstation, province, count)
   expect(getFreight()).toBe(18_000)
   expect(getFreight('上海市', 3)).toBe(42_000)
@@ -106,6 +106,6 @@ test('approving a merchant application creates a shop for the applicant', async 
   const owner = clientFor('何以川')
   expect(await owner(`merchant/${application.mer_id}/product/lst`)).toMatchObject({ status: 200, data: { count: 0 } })
   expect(await clientFor()(`store/detail/${application.mer_id}`)).toMatchObject({ data: { mer_name: '以川网络设备店', type_name: '企业入驻', product_count: 0 } })
-  expect(JSON.stringify(await owner('store/application/lst'))).not.toContain('330106199208150037')
+  expect(JSON.stringify(await owner('store/application/lst'))).not.toContain('330106199208150037') // the applicant's identity number
   expect(await clientFor('陈屿')(`store/application/detail/${application.mer_intention_id}`)).toMatchObject({ message: '申请不存在' })
 })

@@ -36,7 +36,7 @@ routes.open.get<StoreDetail>('store/detail/:id', ({ world, user, params }) => {
     type_id,
     type_name: getTypeName(type_id),
     merchant_tags,
-    is_margin: merchant_tags.includes('gold_supplier') ? 10 : 0,
+    is_margin: merchant_tags.includes('gold_supplier') ? 10 : 0, // 10: has paid a deposit
     care: user !== undefined && followedShops(world, user.uid).has(mer_id),
     care_count,
     product_count,

@@ -24,7 +24,7 @@ function clientFor(name?: string) {
   }
 }
 
-test('only the owner can see, edit or delete a listing under review', async () => {
+test('only the owner can see a listing under review, and only owners can unlist or delete their listings', async () => {
   const [owner, other] = [clientFor('何以川'), clientFor('顾南')]
   expect((await owner('GET', 'my/product/detail', { id: 113 })).data.review_status).toBe(0)
   for (const reply of [

@@ -70,7 +70,7 @@ function dependsOn({ change }: Variant, data: unknown, path: string[]) {
   const value = record?.[name]
   if (value == null) return false
   if (typeof value === 'number') record![name] = value + 1
-  else record![name] = typeof value === 'string' ? `${value}1` : value === false || null
+  else record![name] = typeof value === 'string' ? `${value}1` : value === false || null // false becomes true; true and records become null
   try {
     return JSON.stringify(change(changedReply.data)) !== JSON.stringify(change(structuredClone(data)))
   } catch {

@@ -46,7 +46,7 @@ test('publishes an inquiry and a quote only once, even if the replies are lost',
   await app.tap('发布询价')
   await sheet(app).getByText('GPU', { exact: true }).tap()
   await fill(app, { 型号: 'H20 <b>96G</b>', 数量: '8' })
-  server.drop(`${API}/publish`, 'after')
+  server.drop(`${API}/publish`, 'after') // the server publishes the card, but its reply is lost
   await app.tap('发布')
   await app.expectText('发布成功')
   await expect(newestCard(app)).toContainText('询价 H20 <b>96G</b>')

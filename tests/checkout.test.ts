@@ -28,6 +28,7 @@ test('a purchase from the balance is ordered and paid once, although replies get
   await app.tap('立即购买')
   await app.expectText('合计: ¥76.00')
   await selectPaymentMethod(app, '余额支付')
+  // `after`: the request succeeds, but its reply is lost. `before`: the request has no effect.
   server.drop('v2/order/create', 'after')
   const restorePayment = server.drop(`order/pay/${orderId}`, 'before')
   await app.tap('提交订单')
@@ -365,7 +366,7 @@ test('the balance can be recharged by a payment and from the commission', async 
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/user_payment/index')
   await app.expectText('860.50')
-  await app.tap(/^500 元/)
+  await app.tap(/^500 元/) // with a bonus of 5 yuan
   await app.tap('立即充值')
   await app.tap(/^支付宝支付/)
   await app.tap('用支付宝支付')

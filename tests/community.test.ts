@@ -161,6 +161,7 @@ test('a notice about a reply opens the post and scrolls to the reply', async ({ 
   const comments = commentsOf(server.world)
   const oldest = comments.filter(({ community_id, parentId }) => community_id === 1 && !parentId).reduce((one, other) => one.created_at < other.created_at ? one : other)
   comments.push({ ...oldest, reply_id: 9000, parentId: oldest.reply_id, content: '这一句是答复' })
+  // `pk_type` 3: about a post, `notice_type` 2: a received comment.
   server.world.notices.push({ ...server.world.notices.find(({ uid, pk_type, notice_type }) => uid === person.uid && pk_type === 3 && notice_type === 2)!, id: 9000, comment_id: 9000, notice: '这一句是答复', product: { id: 2, uid: 8, community_id: 1, is_type: 1, main_img: '' }, created_at: server.world.now() })
   await app.signInAs(person)
   await app.open('/pages/chat/customer_list/detail')

@@ -28,6 +28,7 @@ test('the app starts with an advertisement once a day, and otherwise with the ho
 
 test('until the video of an advertisement plays, its pictures are shown and open their target', async ({ app, server }) => {
   await app.page.route(/late\.webm/, () => {}) // never responds
+  // `refuse` can replace the reply with any body, here a successful one.
   server.refuse('common/splash', { status: 200, message: '', data: { type: 'video', video_link: '/late.webm', config: { open_screen_switch: 1 }, list: [{ pic: '/art/photo-racks.svg', url: '/pages/faq/index' }] } })
   await app.open('/pages/guide/index')
   await app.tap('广告')

@@ -34,7 +34,7 @@ test('messages show on every page, also after a reconnect, and a tap opens the c
   await app.expectText('一台已经订出')
   await app.back()
   await app.back()
-  await expect(getUnreadBadge(app)).toHaveText('9')
+  await expect(getUnreadBadge(app)).toHaveText('9') // without the group's messages, which are read now
 })
 
 test('when the login has expired, the counters disappear, and the page stays open', async ({ app, server }) => {

@@ -192,7 +192,7 @@ test('deleting the account requires transferring one\'s groups first, and leaves
 })
 
 test('if the deletion of an account had no reply, signing in again warns that it creates a new account', async ({ app, server }) => {
-  const user = [...server.world.people.values()].find(({ beans }) => !beans)!
+  const user = [...server.world.people.values()].find(({ beans }) => !beans)! // with beans, the server would ask for a second confirmation
   const { phone } = user
   await app.signInAs(user)
   await app.open('/pages/users/user_about/index', { from: 'the_cancellation_msg' })

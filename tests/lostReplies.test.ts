@@ -174,7 +174,7 @@ const actions: Action[] = [
       await app.tap(app.screen.locator('.line').filter({ hasText: '3.84T U.2' }).getByRole('button', { name: '增加' }))
       await expect.poll(() => server.calls('cart/lst').length).toBeGreaterThan(2)
     },
-    successText: '购物数量 4',
+    successText: '购物数量 4', // the number of lines in the cart, not of pieces
     isDone: ({ world }) => cartOf(world, HE).find(({ cart_id }) => cart_id === 13)!.cart_num === 3,
   },
   {

@@ -48,6 +48,16 @@ test('a deleted conversation returns only with a new message', async ({ app, ser
   await expect(app.screen.locator('.row').first()).toContainText('周岩：板子修好了')
 })
 
+test('a right click shows the actions of a conversation, until the next tap elsewhere', async ({ app, server }) => {
+  await app.signInAs(server.world.person('何以川'))
+  await app.open(MESSAGES)
+  await conversation(app, '算力群').click({ button: 'right' })
+  const actions = app.screen.locator('.ui-swipe > .actions')
+  await expect(actions).not.toHaveAttribute('inert')
+  await conversation(app, '徐朗').tap()
+  await expect(actions).toHaveAttribute('inert')
+})
+
 test('reading a conversation on another phone clears its unread count here', async ({ app, openAnotherApp, server }) => {
   const phones = [app, await openAnotherApp()] as const
   for (const phone of phones) {

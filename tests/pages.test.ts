@@ -119,7 +119,7 @@ test('when a message opens another page, sheets stay open below it, and dialogs 
     await expect.poll(() => server.countSockets(he.uid)).toBe(1)
     sendMessage(server, 'group_chat', server.world.groups.get(8)!, { uid: 9, msn, msn_type: 1 })
     await app.tap(new RegExp(msn))
-    await expect(app.page).toHaveURL(/customer_list/)
+    await expect(app.page).toHaveURL(/customer_list/) // the chat
   }
   await app.open('/pages/users/user_address/index')
   await app.tap('请选择地址')

@@ -118,7 +118,7 @@ test('a payment for an order that has closed meanwhile is refunded, and the app 
 test('only payment methods of this device are offered, and without any nothing can be ordered', async ({ app, server }) => {
   await installProviders(app)
   const previousId = nextOrderId(server.world)
-  server.world.config.yue_pay_status = 0
+  server.world.config.yue_pay_status = 0 // no payment from the balance
   await app.open('/pages/users/order_confirm/index', { cartId: 13 })
   await app.expectText('此设备没有可用的支付方式，请在其他设备上付款')
   await app.tap('提交订单')

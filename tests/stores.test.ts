@@ -172,7 +172,7 @@ test('a merchant creates a product on the phone, changes its stock, and hides it
   server.drop(`merchant/7/product/update/${product_id}`, 'after')
   await app.screen.getByLabel('全新库存').fill('32')
   await app.tap('保存')
-  await expect(card).toContainText('库存: 33')
+  await expect(card).toContainText('库存: 33') // 32 - 2 sold, and 3 of the other variant
 
   // Other products can be changed meanwhile.
   const release = server.hold(`merchant/7/product/status/${product_id}`)

@@ -44,14 +44,14 @@ test('removed and muted members can only close their cards; disbanding a group c
   const [heYichuan, owner] = [clientFor('何以川'), clientFor('陈屿')]
   const publish = async (operation_id: string) => (await heYichuan('POST', `${V2}/publish`, { ...inquiry, group_id: 8, operation_id })).data.card
   const [first, second] = [await publish('a'), await publish('b')]
-  const editBothEntries = async () => [
+  const editInBothWays = async () => [
     await heYichuan('POST', `${V2}/edit`, { ...first, quantity: '9' }),
     await heYichuan('POST', `${V2}/manage/edit/batch`, { card_id: first.card_id, entries: [first], quantity: '9' }),
   ].map(({ message }) => message)
   await owner('POST', 'chat/group/mute/member', { group_id: 8, user_ids: [7] })
-  expect(await editBothEntries()).toEqual(['您已被管理员禁言', '您已被管理员禁言'])
+  expect(await editInBothWays()).toEqual(['您已被管理员禁言', '您已被管理员禁言'])
   await owner('POST', 'chat/group/member/remove', { group_id: 8, user_ids: '7' })
-  expect(await editBothEntries()).toEqual(['你已不在该群聊中', '你已不在该群聊中'])
+  expect(await editInBothWays()).toEqual(['你已不在该群聊中', '你已不在该群聊中'])
   expect((await heYichuan('POST', `${V2}/close`, first)).data.card).toMatchObject({ entry_status: 'closed' })
 
   await owner('POST', 'chat/group/disband', { group_id: 8 })

@@ -23,12 +23,14 @@ const readCards = ({ list }: MessagePage) => list.filter(({ msn_type }) => Numbe
   return { ...card, publisher: { ...card.publisher, id: String(card.publisher.id) }, cardId: String(card.cardId), entryId: String(card.entryId), expiresAt: Math.floor(card.expiresAt / 1000) }
 })
 
+/** Variants are other forms in which the company's servers send a reply. The app must read the same from all of them. */
 const messageVariants = variants.filter(({ call, variant }) => call === 'chat/group/message/list' && /card|owner|the status/.test(variant))
 
 test.each(messageVariants)('a card in a message: $variant', ({ change, variant }) => {
   const expected = readCards(structuredClone(data) as MessagePage)
   expect(expected.length).toBeGreaterThan(10)
   const cards = readCards(change(structuredClone(data)) as MessagePage)
+  // This variant adds a row to the cards.
   if (variant.includes('besides')) expect(cards.flatMap(({ rows }) => rows)).toContainEqual({ label: '交货地', value: '上海' })
   else expect(cards).toEqual(expected)
 })

@@ -70,7 +70,9 @@ export interface QuickReply {
   reply_id: number
   uid: number
   content: string
+  /** The highest comes first. */
   sort: number
+  /** 0: hidden in chats. */
   status: number
 }
 

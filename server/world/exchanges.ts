@@ -120,7 +120,7 @@ export function placeExchange(world: World, uid: number, choice: PricedExchange,
 
 export const getPaymentDeadline = ({ created_at }: Exchange) => created_at + PAY_SECONDS
 
-/** Removes exchanges that weren't paid in time, and completes those that arrived long ago. Returns the remaining ones. */
+/** Removes exchanges that weren't paid in time, and completes those that were shipped long ago. Returns the remaining ones. */
 export function applyExchangeDeadlines(world: World) {
   const now = world.now()
   const storedExchanges = exchanges.of(world)

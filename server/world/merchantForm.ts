@@ -14,7 +14,10 @@ const createOptions = (...list: string[]) => ({ wordsConfig: { list: list.map(va
 /** `tabVal` 0 allows any text, 1: a mobile number, 2: an ID card number, 3: an e-mail address, 4: a positive number. */
 const createTextInput = (tabVal: number, tip: string) => ({ valConfig: { tabVal }, tipConfig: { value: tip } })
 
-/** Questions for liquid cooled servers, which the shop installs in the data centre. */
+/**
+ * Questions for liquid cooled servers, which the shop installs in the data centre. Dates and times with `tabVal` 0 have a
+ * default: the current time if `tabData` is 0, otherwise `specifyDate`.
+ */
 const siteQuestions = [
   createItem('texts', 'room', '机房与机柜位置', true, createTextInput(0, '如 余杭一号机房 3F-B12')),
   createItem('texts', 'duty_phone', '值班手机', true, createTextInput(1, '进场前联系')),

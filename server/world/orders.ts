@@ -80,7 +80,9 @@ export interface Purchase {
   group_order_id: number
   group_order_sn: string
   uid: number
+  /** 0: ordinary, 1: flash sale, 2: presale, 3: assist, 4: group buy. */
   order_type: number
+  /** 2: a remote service without delivery. */
   order_model: number
   activity_id: number
   created_at: number

@@ -16,6 +16,7 @@ export interface Person {
   is_svip: 0 | 1
   like_count: number
   tags: ProfileTag[]
+  /** Balance of the app's own currency. */
   beans: number
   /** Percentage of correct predictions. */
   prediction_power: number

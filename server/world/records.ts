@@ -77,7 +77,7 @@ function groupMessage(world: World, group: Group, message: Message, viewerId: nu
     ...message,
     chat_type: 'group',
     group_id: group.profile.group_id,
-    is_sent: (done_by ?? uid) === viewerId ? 1 : 0,
+    is_sent: (done_by ?? uid) === viewerId ? 1 : 0, // `done_by`: who has caused a system message
     at_me: uid !== viewerId && (at_all || at_user_ids?.includes(viewerId)) ? 1 : 0,
     user: personRecord(world, viewerId, uid),
     member: member && { user_id: uid, role: member.role, group_nickname: member.nickname },

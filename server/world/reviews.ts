@@ -40,7 +40,7 @@ export function addReview(world: World, review: Omit<Review, 'reply_id' | 'creat
 }
 
 function seedReviews(world: World, product_id: number): Review[] {
-  // Only the first product has the detailed reviews, and many others.
+  // Only the first product has the detailed reviews. It also has many more common ones than other products.
   const isFirst = product_id === goodsOf(world).products.keys().next().value
   const seeds = isFirst ? detailedReviews : []
   const count = isFirst ? 128 : product_id * 13 % 40

@@ -23,6 +23,7 @@ export interface Listing extends ListingFields {
   id: number
   is_high_quality: 0 | 1
   on_shelf: boolean
+  /** 0: under review, 1: approved, 2: refused, 3: banned. */
   review_status: 0 | 1 | 2 | 3
   /** Start of the review. */
   reviewStartedAt?: number

@@ -72,6 +72,7 @@ export interface CommunityPostForm {
   spu_id: Id[]
   video_link: string
   title?: string
+  /** The order whose products the post mentions. */
   order_id?: Id
   is_type: 1 | 2
   group_id?: Id

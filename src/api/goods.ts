@@ -82,7 +82,7 @@ export type GoodsSortOrder = '' | 'sales' | 'browse' | 'create_time' | 'price_as
 /** Filters and order of a product list. */
 export interface GoodsListQuery extends Paging {
   keyword?: string
-  /** Id of a category on any level. */
+  /** Id of a category on any level. `cate_pid` works alike. */
   cate_id?: Id
   cate_pid?: Id
   mer_id?: Id

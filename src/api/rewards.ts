@@ -9,6 +9,7 @@ export interface CheckInState {
   is_signed: boolean
   /** Length of the current streak in days, which ends today or yesterday. */
   sign_num: number
+  /** The user's points. */
   integral: number
   /** The server's date, such as 2026-06-17. */
   today: string
@@ -71,6 +72,7 @@ export interface GrowthRecord {
   id: number
   title: string
   create_time: string
+  /** 1: gain, 0: loss. */
   pm: 0 | 1
   number?: number
 }

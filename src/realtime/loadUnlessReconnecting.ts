@@ -12,8 +12,8 @@ const RECONNECT_TIMEOUT = 2000
 export const isReconnecting = async () => chatSocket.isConnectionExpected && await waitForAppEvent('socket_open', RECONNECT_TIMEOUT)
 
 /**
- * Runs `load` at once and whenever the page becomes visible again. Skips it if a new connection is about to open: the page also has to load
- * on `socket_open`, and one request is enough.
+ * Runs `load` at once and whenever the page becomes visible again. On a return, skips it if a new connection is about to open: the page also
+ * has to load on `socket_open`, and one request is enough.
  */
 export function loadUnlessReconnecting(isVisible: () => boolean, load: () => unknown) {
   watch(isVisible, async (visible, wasVisible) => {

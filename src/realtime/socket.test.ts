@@ -315,8 +315,8 @@ test.each(Array.from({ length: 100 }, (_, seed) => seed + 1))('after random even
     () => phone.setOnline(random(2) === 0),
     () => client.onAppHide(),
     () => {
-      const queryResult = [random(3000), random(4) > 0] as const
-      phone.isOnline.mockImplementationOnce(() => new Promise(resolve => setTimeout(resolve, ...queryResult)))
+      const delayAndAnswer = [random(3000), random(4) > 0] as const
+      phone.isOnline.mockImplementationOnce(() => new Promise(resolve => setTimeout(resolve, ...delayAndAnswer)))
       void client.onAppShow()
     },
     () => store.LOGIN({ token: `login ${random(3)}` }),

@@ -143,7 +143,7 @@ export function usePagedList<Item>(
     }, LOAD_TIMEOUT)
     try {
       const reply = await request()
-      if (isCurrent.isOutdatedByLogin()) return await load(requestLoadedPages, { silent })
+      if (isCurrent.isOutdatedByLogin()) return await load(requestLoadedPages, { silent }) // the reply was for the previous login
       if (!isCurrent()) return false
       const keys = new Set() // a row that is listed twice is shown once
       items.value = applyMissedChanges(reply.list).filter(row => !keys.has(getKey(row)) && keys.add(getKey(row)))
@@ -201,6 +201,7 @@ export function usePagedList<Item>(
     resume,
     loadedPageCount,
   }) as PagedList<Item>
+  // `true` reloads on return only after a failure or with another login.
   useReload(refresh, { onReturn: onReturn ?? true, hasFailed: () => canRetry(problem.value), retry: resume })
   useReload(() => !loadedPageCount.value || refresh({ silent: true }), { onInvalidate: true })
   if (onReturn) onBeforeMount(() => { if (visible.value) void refresh() })

@@ -6,5 +6,5 @@ export function clearUserData() {
   const store = useAppStore()
   store.LOGOUT()
   clearStoredData()
-  store.UPDATE_USERINFO({})
+  store.UPDATE_USERINFO({}) // `LOGOUT` keeps the user's record
 }

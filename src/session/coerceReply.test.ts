@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { coerceReply, date, each, flag, id, later, list, number, record, synonyms, text, within, word } from './coerceReply'
 import type { Coerce } from './coerceReply'
 
+// Fields of a `record` are separated by |, and their other names by blanks. Marks: # number, $ the next coercer in the list, none: text,
+// ? may be missing, ^ may be null.
 const comment: Coerce = record('content|reply$?', [list(later(() => comment))])
 
 // Each case: the coercer, the value that the server has sent, and the coerced value.

@@ -30,6 +30,7 @@ interface Options {
 export const needsProfileCompletion = (user?: UserInfo | null) =>
   user != null && Object.hasOwn(user, 'is_profile_complete') && Number(user.is_profile_complete) === 0
 
+/** Here, a record without the field counts as incomplete. */
 export const isProfileComplete = (user?: UserInfo | null) => Number(user?.is_profile_complete) === 1
 
 /** After a login or a completed profile. Opens the profile page if the profile is incomplete, otherwise the return address. */

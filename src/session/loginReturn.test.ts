@@ -74,7 +74,7 @@ test('only the newest request of a channel is current, and none after a login ch
     .toEqual({ first: false, second: true, other: true, none: false })
   guard.invalidate('list')
   expect(guard.isCurrent(second)).toBe(false)
-  expect(guard.begin('list').revision).toBe(4)
+  expect(guard.begin('list').revision).toBe(4) // after two requests and the invalidation
   useAppStore().LOGIN({ token: 'new' })
   expect(guard.isCurrent(other)).toBe(false)
 })

@@ -101,7 +101,7 @@ async function request(method: string, path: string, data: object, options: Requ
   const repeatable = method === 'get' && !options.changes // not a POST, even if it changes no data: it may use up a code
   const reply = sendRequest({ method, url, data, timeout: options.timeout, headers: buildHeaders(session, options), repeatable })
     .then(unpackReply)
-    .catch(() => { throw NO_EFFECT_ERROR })
+    .catch(() => { throw NO_EFFECT_ERROR }) // if the call changes data, `requestWithOutcome` replaces this error
   return options.noVerify ? reply : readReply(await abortOnUserSwitch(reply), session, options)
 }
 

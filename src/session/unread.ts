@@ -38,6 +38,7 @@ export interface SupplyQuoteSnapshot {
 
 export const toNumber = (value: unknown) => Number(value) || 0
 
+/** A `total_count` in `patch` doesn't include the received quotes yet. */
 export function mergeUnread(old: UnreadCount, patch: Partial<UnreadCount>): UnreadCount {
   const merged = { ...old, ...patch }
   const quotes = toNumber(merged.supply_quote_count)

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
 import ErrorBoundary from './ErrorBoundary.vue'
 
-test('after a render error, shows the slot `failed` while the rest of the page stays, and can retry', async () => {
+test('shows the slot `failed` after a render error, but not after one in an event handler, and can retry', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const user = ref<{ name: string } | null>({ name: '林晚舟' })
   const root = document.createElement('div')
@@ -14,6 +14,10 @@ test('after a render error, shows the slot `failed` while the rest of the page s
     }),
     h('i', 'below'),
   ]).mount(root)
+  expect(root.textContent).toBe('林晚舟below')
+
+  expect(() => { root.querySelector('p')!.click() }).toThrow('a tap')
+  await nextTick()
   expect(root.textContent).toBe('林晚舟below')
 
   user.value = null

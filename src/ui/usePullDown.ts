@@ -22,7 +22,7 @@ export function usePullDown(scroller: Readonly<Ref<HTMLElement | null | undefine
       state.value = pullHeight.value < REFRESH_DISTANCE ? 'held' : 'ready'
     },
     async end(distance) {
-      if (distance && state.value === 'ready') {
+      if (distance && state.value === 'ready') { // the distance is 0 if the system has cancelled the touch
         state.value = 'refreshing'
         pullHeight.value = REFRESH_DISTANCE
         await Promise.allSettled([refresh()])

@@ -596,7 +596,10 @@ export const activities: { leaf: string, goods: ProductSeed }[] = [
   { leaf: '维修工具', goods: { name: '机械键盘礼包 含大号鼠标垫', price: 399, shop: 1, picture: 'keyboard', stock: 120, sales: 41 } },
 ]
 
-/** Bundles. Products are given by the beginning of their names, with their price in the bundle. */
+/**
+ * Bundles. Products are given by the beginning of their names, with their price in the bundle. `type` 1: the first product
+ * is mandatory. `hours` until the end; 0: no end. `limit` is how many bundles are left.
+ */
 export const bundleSeeds = [
   { title: '八卡整机起步', type: 1, items: [['RTX 4090 24G 涡轮双宽', 19500], ['DDR5 64G RECC', 1600], ['2000W 钛金', 1280], ['PCIe 4.0 x16 转接线', 248]], hours: 52, limit: undefined },
   { title: '双卡换脂清灰', type: 0, items: [['RTX 4090 24G 涡轮双宽', 19680], ['高导热硅脂', 38], ['12038 暴力风扇', 58]], hours: 0, limit: 0 },

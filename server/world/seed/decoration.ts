@@ -13,7 +13,7 @@ const toOrderedBlocks = (...blocks: DecorationBlock[]) => Object.fromEntries(blo
 export const createLayout = (id: number, title: string, ...blocks: DecorationBlock[]): DecorationLayout =>
   ({ id, title, is_bg_color: 0, color_picker: '', is_bg_pic: 0, bg_pic: '', bg_tab_val: 0, value: toOrderedBlocks(...blocks) })
 
-/** The layout of the tabs has to be first. */
+/** The layout of the tabs has to be first. `src/domain/decoration/settings.ts` reads the settings of the blocks. */
 export const seedLayouts = (): DecorationLayout[] => [
   createLayout(1, 'Orvane', {
     name: 'menus',

@@ -127,7 +127,7 @@ function makeActivity(product_id: number, { kind, from, hours, people = 2 }: Non
         presell_type: kind === 'deposit' ? 2 : 1,
         final_start_time: stop_time,
         final_end_time: stop_time + 3 * 86400,
-        delivery_type: kind === 'deposit' ? 1 : 2,
+        delivery_type: kind === 'deposit' ? 1 : 2, // 1: days from the payment, 2: from the end of the presale
         delivery_day: 15,
       },
     },

@@ -145,4 +145,5 @@ export const seedProducts = (now: number): Product[] => Object.entries(productSe
 /** The five most searched products. */
 export const mostSearchedCodes = ['H100S', '4090T', 'D5R64', 'CX7400', 'E9654']
 
+/** Codes of favourite products by user id. */
 export const seedFavorites = () => new Map([[7, ['H100S', '4090T', 'L20']]])

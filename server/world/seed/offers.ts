@@ -26,7 +26,7 @@ const leadingOffers: [name: string, price?: number][] = [
   ['江海平', 222_000],
 ]
 
-/** Quotes by 何以川. */
+/** Quotes by 何以川. `status` is the condition of the goods. */
 const ownQuotes: [code: string, price: number, status: string, years: number, daysAgo: number][] = [
   ['H100S', 217_800, 'new', 3, 0],
   ['4090T', 19_800, 'split_new', 1, 1],

@@ -73,6 +73,7 @@ export interface PointsProduct {
   attribute: string
   /** Largest quantity per order. 0: no limit. */
   limit: number
+  /** The variants. Each costs points and, if `cents` isn't 0, also money. */
   skus: { unique: string, value: string, image: string, points: number, cents: number, stock: number }[]
 }
 

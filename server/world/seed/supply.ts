@@ -316,7 +316,7 @@ export function seedSupply(now: number) {
 const parseQuote = ([name, price, quantity, exchange_time, ...remark]: string[], id: number, publishedAt: number): Quote =>
   ({ id, uid: uidByName.get(name!) ?? FIRST_GENERATED_UID, price: price!, quantity: quantity!, exchange_time: exchange_time!, remark: remark.join(' '), created_at: publishedAt + id % 5 * 240 + 300 })
 
-/** Cards of earlier versions, still active, in group 8. */
+/** Legacy cards, still active, in group 8. */
 export const olderCardSeeds = [
   { post_id: 9001, msn_type: 20, uid: 13, daysAgo: 7, category: '内存', model: 'DDR4 64G RECC 3200', quantity: '200条', price: '' },
   { post_id: 9002, msn_type: 21, uid: 10, daysAgo: 6, category: '硬盘', model: 'U.2 3.84T 企业级固态', quantity: '24块', price: '2500' },

@@ -143,7 +143,7 @@ export function seedListingComments(world: World): ListingComment[] {
     [951 + index, 103, index % 2 ? '唐师傅数码' : '程小满', text, 700 - index * 3, 0, 950, index % 2 ? '程小满' : '唐师傅数码'])
   return [...commentSeeds, [950, 103, '程小满', '新手问一句，矿卡怎么看得出来？', 720, 6] as CommentSeed, ...bargainingComments].map(([id, listing, author, content, minutesAgo, likes = 0, parentId = 0, replyTo]) => ({
     id,
-    kind: listing < 200 ? 'product' : 'wanttobuy',
+    kind: listing < 200 ? 'product' : 'wanttobuy', // the ids of purchase requests begin at 201
     listingId: listing,
     uid: world.person(author).uid,
     parentId,

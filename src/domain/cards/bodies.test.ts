@@ -47,9 +47,9 @@ test.each<[string, Partial<CardForm>, object]>([
 
 test('editing a card doesn\'t send values that the form can\'t represent, nor the unchanged price', () => {
   const card = readCard({ msn_type: 25, log_id: 1, group_id: 2, msn: { card_id: 5, entry_id: 6, card_type: 'product', price: '12345', condition_type: '拆机新', valid_days: 2, quantity: '40张' } })
-  const form = toForm(card, 7)
+  const form = toForm(card, 7) // 7 days, because the form has no option for the card's 2
   expect(form).toMatchObject({ price: '12345', condition: undefined, days: 7, quantity: '40' })
-  expect(buildEditBody(card, form, { ...form, quantity: '30' })).toEqual({ card_id: 5, entry_id: 6, description: '', quantity: '30' })
+  expect(buildEditBody(card, form, { ...form, quantity: '30' })).toEqual({ card_id: 5, entry_id: 6, description: '', quantity: '30' }) // the description is always sent
 })
 
 test('a changed copy has all fields of the card, with the card\'s own text where the form has no option for it', () => {

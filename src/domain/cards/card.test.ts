@@ -108,6 +108,7 @@ test('an inactive card shows whether it was closed or has expired', () => {
   expect(getInactiveLabel(card)).toBe('已失效')
 })
 
+/** `type` 20: inquiry, 21: purchase, 22: product. */
 const readLegacyCard = (type: number, content: unknown, fields: object = {}) => readCard({ msn_type: type, log_id: 3, group_id: 12, msn: JSON.stringify(content), ...fields })
 
 test('reads cards of earlier versions', () => {

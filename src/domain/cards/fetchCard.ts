@@ -18,7 +18,7 @@ export function announceCard({ groupId, logId }: SupplyCard, { group_id = groupI
 /** Loads the card's current state with all of its fields. Throws when the card has changed again meanwhile. */
 export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
   const { isLive, entryId, cardId, groupId, kind, payload, isUnchecked } = card
-  if (!isLive) {
+  if (!isLive) { // a legacy card
     if (cardId === '') return card
     const { data } = await getGroupSupplyDetail({ id: cardId, group_id: groupId || undefined, post_type: kind === 'other' ? undefined : kind })
     // Content from a link is unverified, so it isn't merged into the reply.

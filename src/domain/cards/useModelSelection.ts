@@ -115,7 +115,7 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
     const selectedCategory = category.value
     if (!categories.value || (selectedCategory && !models.value)) return undefined
     if (!selectedCategory) throw new Error('请选择品类')
-    if (catalog === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, selectedCategory.name)
+    if (catalog === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, selectedCategory.name) // GPU / A100 becomes A100
     const selectedModel = model.value ?? await createModel(selectedCategory, toHalfWidth(form.modelText).trim())
     if (!(catalog === 'market' ? selectedModel.code : selectedModel.id)) throw new Error('请选择型号')
     if (catalog === 'market' && selectedModel.code.toLowerCase() === selectedCategory.code.toLowerCase()) throw new Error('型号信息已变化，请重新选择型号')

@@ -3,6 +3,7 @@ import type { ConversationRecord } from '@/api/chats'
 import { storage } from '@/platform/storage'
 import { handleGroupRemarkUpdated, readConversation } from './conversationRow'
 
+/** Reads a conversation for the user 7. */
 const readRow = (item: object) => readConversation({ num: 0, ...item } as ConversationRecord, 7)
 const storeRemark = (entry: object) => storage.set('group_remark_update_cache', { 15: { updateTime: Date.now(), ...entry } })
 

@@ -17,7 +17,7 @@ test.each<[string, Chat, object, boolean]>([
   ['a message from a merchant', merchant, { send_type: 1 }, false],
   ['a message from a customer', customer, { send_type: 2 }, false],
   ['a merchant\'s message to a customer', customer, { send_type: 1 }, true],
-])('%s is on the viewer\'s side: %4$s', (_, chat, fields, isOwn) => {
+])('reads on whose side of the chat %s is', (_, chat, fields, isOwn) => {
   expect(readMessage({ log_id: 1, ...fields }, chat, me)!.isOwn).toBe(isOwn)
 })
 

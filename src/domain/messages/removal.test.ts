@@ -3,7 +3,7 @@ import { isRemovalFromGroup, isRemovalOf } from './removal'
 
 test.each([
   [[3, '5'], true],
-  [[], true],
+  [[], true], // without ids, it is about every recipient
   [[3, 4], false],
 ])('a removal of the users %j affects user 5: %s', (user_ids, isAffected) => {
   expect(isRemovalOf({ user_ids }, 5)).toBe(isAffected)

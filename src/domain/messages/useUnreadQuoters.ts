@@ -7,11 +7,12 @@ import { getStoredPrivateQuotes, storePrivateQuotes } from './privateQuotes'
 
 const fetchQuote = async (post_id: string) => (await getGroupSupplyQuoteList({ post_id, page: 1, limit: 1 })).data.list[0]
 
-/** Loads who has sent the latest quote on an inquiry, because snapshots don't say it. */
+/** Loads who has sent the latest quote on an inquiry, because the server's snapshots of unread quotes don't say it. */
 async function loadQuoter(post_id: string) {
   try {
     const quote = await fetchQuote(post_id)
     const { quoters, ...rest } = getStoredPrivateQuotes()
+    // The entry is gone if the user has read the quote meanwhile.
     if (post_id in quoters) storePrivateQuotes({ ...rest, quoters: { ...quoters, [post_id]: String(quote?.quote_uid ?? '') } })
   } catch (error) {
     console.info('[messages] the sender of a private quote could not be loaded', error)

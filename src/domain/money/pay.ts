@@ -222,7 +222,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
         saveAttempt(scopeKey, { ...balanceAttempt, mayCome: true })
         return { unknown: NO_RESULT }
       }
-      // This attempt is settled. An earlier one without a result stays stored, unless the money has arrived.
+      // This attempt is settled, and removed. An earlier one without a result stays stored, unless the money has arrived.
       if (balanceAttempt && !isUnknown(serverResult)) saveAttempt(scopeKey, serverResult === 'paid' ? undefined : unresolvedAttempt)
       return serverResult ?? { failed: await explainFailure(toNoEffectError(error), startFailureText) }
     } finally {

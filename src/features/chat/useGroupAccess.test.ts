@@ -32,7 +32,7 @@ test('loads the id, the name and the mutes of a group that was opened by its num
 test.each([
   ['never was a member', {}, true],
   ['was removed while the app was closed', { member_info: { ...record.member_info, is_removed: 1 } }, false],
-])('a user who %s gets to the join page: %3$s', async (_case, fields, isShown) => {
+])('only a user who never was a member gets to the join page: a user who %s', async (_case, fields, isShown) => {
   const { room, refresh, scope, showJoinPage } = openGroup({ ...record, member_info: undefined, is_member: 0, ...fields })
   await refresh()
   expect(showJoinPage).toHaveBeenCalledTimes(Number(isShown))

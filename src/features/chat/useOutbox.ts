@@ -57,6 +57,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   }
 
   function sendFrame(draft: Draft) {
+    // Before the first message, sends the card of the listing from which the chat was opened.
     const { sendIntroduction } = room
     room.sendIntroduction = undefined // before the call, because it calls `sendFrame` again
     sendIntroduction?.()
@@ -124,6 +125,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
    * echo. If the history has that message, the refusal was about something else.
    */
   async function handleRefusal(reason: string) {
+    // A copy without content is still being uploaded.
     const oldestPendingCopy = room.timeline.entries.filter(isLocalCopy).find(({ undelivered, content }) => !undelivered && content)
     if (!oldestPendingCopy || !await room.connection.flush() || !await loadSince(oldestPendingCopy.after)) return
     const refusedCopy = getCopy(oldestPendingCopy.key)

@@ -26,7 +26,7 @@ export function useTimeline(room: Room) {
     if (!room.followsNewest && countsAsUnread(message)) room.unseenCount += 1
   }
 
-  // Text messages of every kind of chat also arrive as `chat`.
+  // `chat` also brings the messages of `group_chat`, `u_user_chat` and `service_chat`.
   for (const event of ['chat', 'back_chat', 'reply', 'send_chat'] as const) useAppEvent(event, receiveMessage)
 
   // A message in the visible room needs no banner.

@@ -18,7 +18,7 @@ export function useClearUnread(updateRows: () => void) {
     if (!confirm) return
     await sendWithRetry(() => readNotice(0, { action: 1 })) // everything
     void pushFacade.clearAllChatNotifications()
-    clearChatListUpdates()
+    clearChatListUpdates() // they contain the old unread counts
     updateRows()
     void noticeCountRefresher.clearAndRefresh()
     if (await abortOnUserSwitch(noticeCountRefresher.markSupplyQuoteRead())) toast('清除成功', 'success')

@@ -10,7 +10,7 @@ export const album: AlbumPlugin = {
       // Passes no name, so the phone names the picture after the time. Android would overwrite another picture with the same name.
       await Media.savePhoto({ path: dataUrl, albumIdentifier: await findAlbum() })
     } catch (error) {
-      throw (error as { code?: string }).code === 'accessDenied' ? new Error('auth deny') : error
+      throw (error as { code?: string }).code === 'accessDenied' ? new Error('auth deny') : error // `savePicture` recognizes this text
     }
   },
 }

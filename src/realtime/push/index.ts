@@ -26,7 +26,7 @@ export function createPushFacade() {
       connection = undefined
       throw error
     })
-    if (!push) connection = undefined
+    if (!push) connection = undefined // no plug-in was found; the next call looks again
     return push
   }
 

@@ -38,8 +38,8 @@ let drawn: ReturnType<typeof createPen>['drawn']
 beforeEach(() => {
   const created = createPen()
   drawn = created.drawn
-  chart = new CandleChart(created.pen, 2)
-  chart.resize(368, 200, 2)
+  chart = new CandleChart(created.pen, 2) // two title lines
+  chart.resize(368, 200, 2) // two device pixels per pixel
 })
 
 /** The bodies of the candles. They are wider than wicks and dashes. */

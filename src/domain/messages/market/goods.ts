@@ -54,6 +54,6 @@ export async function fetchGoods({ type, id, typeLabel }: GoodsCard): Promise<Ma
 }
 
 function getUnavailableReason({ is_sold, stop_time }: GoodsDetail) {
-  if (is_sold !== false) return ''
+  if (is_sold !== false) return '' // `is_sold` means that it is on sale
   return stop_time ? '活动已结束' : '已下架'
 }

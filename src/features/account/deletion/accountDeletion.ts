@@ -11,7 +11,10 @@ import { userStorage } from '@/session/userStorage'
 /** Phone number of the account whose deletion was requested. */
 const deletedPhone = userStorage('account_deletion_phone')
 
-/** After a lost reply, requests the user's data: that fails with a login error if the account was deleted. */
+/**
+ * The first reply may ask for a confirmation. The app then sends its `key` back. After a lost reply, requests the user's
+ * data: that fails with a login error if the account was deleted.
+ */
 export const accountDeletion = createIdempotentCall('account_deletion', {
   secret: ['key'],
   send(confirmation: { key?: string }) {
@@ -19,7 +22,7 @@ export const accountDeletion = createIdempotentCall('account_deletion', {
     return userOut(confirmation)
   },
   find: () => getUserInfo().then(() => undefined, (error: unknown): ApiEnvelope<DeletionReply> => {
-    if (isLoginFailure(error) && !useAppStore().token) return { status: 200, data: { status: 200 } }
+    if (isLoginFailure(error) && !useAppStore().token) return { status: 200, data: { status: 200 } } // as the server replies to a deletion
     throw error
   }),
 })

@@ -24,7 +24,7 @@ export const useAccountDeletion = () => useTask(async () => {
     hideLoading()
     const { confirm } = await showModal({ title: '提示', content: reply.message, confirmText: '注销', danger: true, page })
     if (!confirm) {
-      if (topPage() !== page) toast(NOT_DELETED_TEXT)
+      if (topPage() !== page) toast(NOT_DELETED_TEXT) // the dialog was cancelled because another page opened
       return undefined
     }
     hideLoading = showLoading('注销中')
@@ -32,6 +32,7 @@ export const useAccountDeletion = () => useTask(async () => {
   }
 
   try {
+    // Unregisters the phone from push notifications first. Returns nothing if the user cancels.
     const reply = await releasePush(async () => {
       const result = await requestDeletion()
       if (result && result.data.status !== 200) throw new Error(getErrorMessage(result, FAILURE_TEXT))

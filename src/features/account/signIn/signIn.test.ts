@@ -76,7 +76,7 @@ test('shows the server\'s reason for a reply without a token', async () => {
   await expect(signInWithWechat()).rejects.toThrow('微信登录失败，请稍后重试')
 })
 
-test('signs in with Apple with a part of the name', async () => {
+test('a new Apple user with only a family name gets the key to bind a phone number', async () => {
   vi.stubGlobal('orvappAppleSignIn', { authorize: async () => ({ openId: 'a', fullName: { familyName: '苏' } }) })
   vi.mocked(commonAuth).mockResolvedValue({ status: 200, data: { status: 201, result: { key: 'k' } } })
   await expect(signInWithApple()).resolves.toEqual({ bindingKey: 'k' })

@@ -5,6 +5,7 @@ import { isHiddenFromMember, getAnnouncementKey } from './announcementBanner'
 
 const read = (source: Partial<GroupNoticeRecord>) => readAnnouncement({ content: '周六停电', ...source })!
 
+// 22ci is the hash of "abc".
 test.each([
   [{ notice_id: 5 }, '5'],
   [{ notice_id: 12, notice_version: 'abc' }, '12_22ci'],

@@ -67,7 +67,7 @@ function createAnnouncement(room: Room) {
 
   watch(() => room.visible && isChatIdKnown(room), (isSeen, wasSeen) => {
     if (wasSeen && !isSeen) saveDismissal('exit')
-    if (isSeen) setAnnouncement(announcement.value)
+    if (isSeen) setAnnouncement(announcement.value) // stays hidden if it was dismissed
   })
   loadUnlessReconnecting(() => room.visible && isChatIdKnown(room), load)
   onScopeDispose(() => saveDismissal('exit'))

@@ -91,7 +91,7 @@ export default defineExtra({
       const hasCard = ({ kind, data }: TimelineEntry) => kind === 'supplyCard' && String(readCard(data as Fields).cardId) === String(id)
       const message = getLoadedMessages(room.timeline).findLast(hasCard) as Message<'supplyCard'> | undefined
       const card = message && await fetchCard(readCard(message.data)).catch(() => undefined)
-      if (card) room.timeline = updateMessage(room.timeline, message.id, { data: card.payload, revision: card.quoteCount })
+      if (card) room.timeline = updateMessage(room.timeline, message.id, { data: card.payload, revision: card.quoteCount }) // nothing else in a legacy card changes
     })
   },
 })

@@ -34,7 +34,7 @@ export const [provideGroupCards, useGroupCards] = createInjectionState(createGro
 function createGroupCards(room: Room) {
   const groupId = computed(() => getGroupId(room.chat))
   const counts = ref(emptyCounts)
-  const isCurrent = useStaleGuard().start()
+  const isCurrent = useStaleGuard().start() // false after unmount or a login change
 
   async function loadCounts() {
     const reply = await getGroupSupplyStats(groupId.value).catch(() => undefined)

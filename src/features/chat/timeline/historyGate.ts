@@ -5,7 +5,7 @@ const RESET_DISTANCE = 460
 
 /**
  * Decides when scrolling up loads older messages: once each time the user comes near the top, and again after a page
- * with new messages. So a failed request is repeated only when the user scrolls up again, never in a loop.
+ * with further messages. So a failed request is repeated only when the user scrolls up again, never in a loop.
  */
 export function createHistoryGate() {
   let isOpen = true
@@ -17,7 +17,7 @@ export function createHistoryGate() {
       isOpen = false
       return true
     },
-    /** Call this when a page with new messages has arrived. */
+    /** Call this when a page with further messages has arrived. */
     reopen() { isOpen = true },
   }
 }

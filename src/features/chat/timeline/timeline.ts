@@ -126,6 +126,7 @@ export const countsAsUnread = ({ id, isOwn, event, kind }: TimelineEntry) => id 
 
 export const getNewestId = ({ entries }: Pick<Timeline, 'entries'>) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
 
+/** `behind` keeps the copy's place in the list. Only messages with a higher id than `after` can be its echo. */
 export function addCopy(timeline: Timeline, copy: Omit<LocalCopy, 'behind' | 'after' | 'undelivered'>): Timeline {
   const newestId = getNewestId(timeline)
   return { ...timeline, entries: [...timeline.entries, { ...copy, behind: newestId, after: newestId, undelivered: false }] }

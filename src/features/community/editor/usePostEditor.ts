@@ -44,7 +44,7 @@ export function usePostEditor() {
     onRemoved: query.id ? undefined : clearDraftMedia,
   })
 
-  // Initial content: an existing post, the group that the user came from, or the draft
+  // Initial content: an existing post, or the group that the user came from. `draft.applyRecord` also restores the draft.
 
   const existingPost = useLoad(async () => ({ data: await getOwnPost(query.id!) }), { lazy: true })
   /** The post's picture was drawn from its text. `readForm` leaves it out, and publishing draws it again. */

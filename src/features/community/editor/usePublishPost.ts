@@ -65,6 +65,7 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
 
   const { errorOf, validate, confirmOverwrite } = useFormErrors(form)
   const missingTextError = query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会'
+  /** An invitation to a group needs neither text nor video. */
   const validatePost = () => group.value || validate({
     text: form.text.trim() ? '' : missingTextError,
     film: query.type === 'video' && !form.film ? '请添加话题视频' : '',

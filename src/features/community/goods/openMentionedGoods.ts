@@ -1,7 +1,7 @@
 import type { MallGoodsItem } from '@/api/goods'
 import { openGoods } from '@/domain/goods/openGoods'
 
-/** The values of `product_type` that `openGoods` knows: usual products, flash sales, presales and group buys. */
+/** The values of `product_type` that `openGoods` knows: usual products, flash sales, presales, group buys, and the status of a group buy. */
 const sellableTypes = [0, 1, 2, 4, 40]
 
 /** Does nothing for unknown types of products. */

@@ -2,7 +2,7 @@ import type { Post } from '@/domain/community/post'
 import { buildLandingLink } from '@/domain/sharing/landingLink'
 import { shareWithContact } from '@/domain/sharing/shareWithContact'
 
-/** Shares a post to WeChat. */
+/** Shares a post to WeChat. The link's type `sps` stands for any record that isn't a listing. */
 export const sharePost = ({ id, caption, text, cover, isVideo }: Post) => shareWithContact({
   link: buildLandingLink({ type: 'sps', id }, isVideo ? '/pages/short_video/appSwiper/index' : '/pages/plantGrass/plant_detail/index'),
   title: caption,

@@ -25,7 +25,7 @@ export function usePostActions(onRemoved?: () => void) {
     onRemoved?.()
   }, '删除失败，请重试')
 
-  // `type` 1 allows pictures and videos, as the operators have configured.
+  // With `type` 1, the operators' settings decide whether the post can have pictures, a video or either.
   return (post: Pick<Post, 'id'>) => [
     { label: '编辑', icon: IconEdit, run: () => openPage('/pages/plantGrass/plant_release/index', { id: post.id, type: 1 }) },
     { label: '删除', icon: IconDelete, kind: 'danger' as const, run: () => remove.run(post) },

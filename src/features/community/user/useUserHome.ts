@@ -59,7 +59,7 @@ export function useUserHome() {
     toggleFollow,
     openPrivateChat: () => requireLogin(() => openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true)))),
     openGroup,
-    /** Only the user's own lists are readable. Visitors are asked to sign in. */
+    /** `action` 0: followed users, 1: followers. Only the user's own lists are readable. Visitors are asked to sign in. */
     openFollows: (action: 0 | 1) => requireLogin(() => isOwn.value && openPage('/pages/trade/followedList/index', { action })),
   })
 }

@@ -44,7 +44,7 @@ export function useVideoPosts(tappedId: string | undefined, initialTab: VideoTab
     return isLoaded
   }
 
-  /** The list starts with this video when it reloads, for example after a login. */
+  /** The list starts with this video when it reloads, for example after a login. Ignored while another tab loads, whose list doesn't contain it. */
   const setFirstId = (id: string) => { if (tab.value === loadedTab) firstId = id }
 
   return reactive({ tab, list, showTab, setFirstId })

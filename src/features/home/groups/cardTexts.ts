@@ -9,7 +9,7 @@ export function getCardText(card: IndexCard) {
   const goods = category && product && !product.includes(category) ? `${category}/${product}` : product || category
   const subject = (goods || card.title || card.content)?.trim()
   const kind = readCardKind(card.card_type) ?? (card.card_type ? 'other' : 'inquiry') // a card without a type is an inquiry
-  const { name } = kinds[kind].hall
+  const { name } = kinds[kind].hall // as in the order hall: 出售, not 商品
   return subject ? `${name}：${subject}` : ''
 }
 

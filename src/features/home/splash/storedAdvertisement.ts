@@ -14,7 +14,7 @@ const HOUR = 3_600_000
 
 /** Whether the operators have switched it on, and the last one was shown long enough ago. */
 export function canShowAdvertisement({ config = {}, list }: OpeningAdvertisement, now = Date.now()) {
-  const isPaused = new Date(storage.getText(PAUSED_UNTIL_KEY)).getTime() >= now && config.open_screen_space !== 0
+  const isPaused = new Date(storage.getText(PAUSED_UNTIL_KEY)).getTime() >= now && config.open_screen_space !== 0 // 0 hours: no pause
   return !isPaused && Boolean(config.open_screen_switch && list?.length)
 }
 

@@ -5,6 +5,7 @@ import { getSelectedCoupons, getOrderCouponObstacle, toggleCoupon } from './coup
 
 const SHOP_ID = 7
 const PLATFORM_ID = 0
+/** `type` 0: the whole shop, 1: some products; for the platform's coupons 10: all products, 11: some categories. */
 const coupon = (coupon_user_id: number, mer_id: number, type: number, checked = false) => ({ coupon_user_id, mer_id, checked, coupon: { type, send_type: 0 } }) as OrderCoupon
 
 test('reads the selected coupons from a preview, with only the last one of the platform', () => {

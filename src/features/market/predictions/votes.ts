@@ -10,7 +10,7 @@ export interface Stake {
   avatar: string
   side: Side
   beans: number
-  /** 06-18 09:32:10 */
+  /** 06-18 09:32:10, with a note if the phone is in another time zone. */
   time: string
 }
 

@@ -18,6 +18,7 @@ test.each([
   expect(getNoticeUrl(notice(fields), 7)).toBe(url)
 })
 
+// The server's times are China's. The tests run in New York's time zone, 13 hours behind.
 test.each([['2024-03-09 22:07:30', '09:07:30'], ['2024-03-05 22:00:00', '03-05'], [undefined, '']])('formats the time %s as %s', (time, text) => {
   expect(formatNoticeTime(time, new Date(2024, 2, 9))).toBe(text)
 })

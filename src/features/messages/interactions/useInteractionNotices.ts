@@ -55,7 +55,7 @@ export function useInteractionNotices(type: string) {
     return optimisticToggle(`notice ${id}`, {
       apply: () => announceChange('notice', id, { is_like: newValue }),
       rollback: () => announceChange('notice', id, { is_like: previousValue }),
-      send: () => commentLike(comment_id, { typ: newValue, pk_type: 0 }),
+      send: () => commentLike(comment_id, { typ: newValue, pk_type: 0 }), // `pk_type` 0: a comment, not a listing
     })
   }
 

@@ -47,6 +47,7 @@ export function useShareToChat() {
       if (!isCurrent()) return // the user has left the page, so nothing is sent
       const { type, data } = buildMessageFrame(addressee.chat, { type: item.type, content: String(item.content) })
       const reply = listenForReply(item)
+      // The id of a product is sent as a number, not as a text.
       if (!isConnected || !chatSocket.send({ type, data: { ...data, msn: item.content } })) {
         reply.stop()
         return toast('分享失败，请检查网络连接')

@@ -30,7 +30,7 @@ export const exchangeCall = createIdempotentCall('points_order', {
     return newOrder && { order_id: newOrder.order_id, paid: newOrder.paid, pay_type: order.pay_type }
   },
   scope: ({ goods }) => goods,
-  idsScope: () => '',
+  idsScope: () => '', // the orders of all products are in the same list
   fingerprint: ({ order: { mark }, goods, receiver }) => [mark, goods, receiver],
   resultPage: '兑换记录',
   confirmRepeat({ goods, receiver }) {

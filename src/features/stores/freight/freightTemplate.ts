@@ -42,7 +42,7 @@ export function findRuleError(rules: readonly RuleFields[], type: FreightTemplat
   }
 }
 
-/** Error texts of a template by field; empty when valid. */
+/** Error texts of a template by field; empty when valid. With `appoint`, delivery to the provinces in `free` is free. */
 export function getTemplateErrors({ name, type, region, undelivery, undelivery_areas, appoint, free }: FreightFields) {
   const deliversNowhere = undelivery === 2 && region.every(({ areas }) => !areas.length)
   return {

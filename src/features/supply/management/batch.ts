@@ -5,7 +5,7 @@ import { getErrorMessage } from '@/session/errors'
 import { getEntries } from './managedCard'
 import type { ManagedCard } from './managedCard'
 
-/** The selected messages for a request, without those that have been closed or have expired meanwhile. */
+/** The selected messages (the card's entries) for a request, without those that have been closed or have expired meanwhile. */
 export const buildSelectedEntries = (card: ManagedCard, ids: readonly number[]) => getEntries(card, 'effective')
   .filter(({ id }) => ids.includes(id))
   .map(({ id, revision }) => ({ entry_id: id, entry_revision: revision }))

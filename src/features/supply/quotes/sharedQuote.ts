@@ -6,6 +6,7 @@ import type { OwnQuote } from './ownQuote'
 const LANDING_PATH = '/pages/chat/group_chat/quote_share_entry'
 
 export interface Sharer {
+  /** The user's id in private chats. */
   uuid: number
   uid: string | number
   name: string
