@@ -9,7 +9,7 @@ const METADATA = /Exif|EXIF|eXIf|XMP |ns\.adobe\.com|Photoshop 3|tEXt|[iz]TXt/
 /** The beginning of an animated PNG or WebP file. */
 const ANIMATION = /^(?:.PNG.{0,4000}acTL|RIFF.{0,4000}ANIM)/s
 
-/** Whether the file can be sent unchanged: it has no metadata, or it is animated, which redrawing would stop. */
+/** Whether a small file can be sent unchanged: it has no metadata, or it is animated, which redrawing would stop. */
 async function canStayUnchanged(file: File) {
   const bytes = new TextDecoder('latin1').decode(await file.arrayBuffer())
   return ANIMATION.test(bytes) || !METADATA.test(bytes)
@@ -17,8 +17,8 @@ async function canStayUnchanged(file: File) {
 
 /**
  * Shrinks a picture until its shorter side has at most `shorterSide` pixels and the whole at most `maxPixels`. Removes its metadata, such
- * as the location. A small picture without metadata is returned unchanged. The longer side has no limit, so that screenshots of long
- * lists stay readable.
+ * as the location. A small picture without metadata is returned unchanged, and so is any GIF. The longer side is limited only by
+ * `maxPixels`, so that screenshots of long lists stay readable.
  * Fails if the browser can't decode the picture, because nobody else could see it either.
  */
 export async function shrinkPicture(file: File, shorterSide = 1920, maxPixels = 16_000_000): Promise<File> {

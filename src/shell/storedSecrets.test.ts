@@ -3,12 +3,12 @@ import { storage } from '@/platform/storage'
 import { removeStoredSecrets } from './storedSecrets'
 
 test('removes only the identity card numbers that earlier versions have stored', () => {
-  const CARD = '33010619920815003X'
+  const ID_NUMBER = '33010619920815003X'
   const application = { name: '何以川', phone: '13805712086' }
-  storage.set('form_store_application_5', { id: '', fields: { ...application, card_id: '3301061992' }, start: JSON.stringify({ ...application, card_id: CARD }), at: 1 })
-  storage.set('operation_order', { 12: { what: { order: { cart_id: ['12'], extend: { a: CARD, b: '送到 3 号门' } }, price: '13440.00' }, id: 'one', at: 1, known: ['90001'] } })
-  storage.set('userInfo', { uid: 7, phone: application.phone, extend_info: [{ field: 'card', type: 'id_card', value: CARD }] })
-  storage.set('operation_card_quote', { 8001: { what: { card_id: '8001' } } })
+  storage.set('form_store_application_5', { id: '', fields: { ...application, card_id: '3301061992' }, start: JSON.stringify({ ...application, card_id: ID_NUMBER }), at: 1 })
+  storage.set('operation_order', { 12: { what: { order: { cart_id: ['12'], extend: { a: ID_NUMBER, b: '送到 3 号门' } }, price: '13440.00' }, id: 'one', at: 1, known: ['90001'] } })
+  storage.set('userInfo', { uid: 7, phone: application.phone, extend_info: [{ field: 'card', type: 'id_card', value: ID_NUMBER }] })
+  storage.set('operation_card_quote', { 8001: { what: { card_id: '8001' } } }) // the id of a published card
 
   removeStoredSecrets()
   expect(storage.get('form_store_application_5')).toEqual({ id: '', fields: { ...application, card_id: '' }, start: JSON.stringify({ ...application, card_id: '' }), at: 1 })

@@ -4,11 +4,11 @@ import type { Shop } from '../shops'
 const art = (...names: string[]) => names.map(name => `/art/${name}.svg`)
 
 export function seedShops(now: number): Shop[] {
-  const years = (count: number) => now - Math.round(count * 365 * 86400)
+  const yearsAgo = (count: number) => now - Math.round(count * 365 * 86400)
   return [
     newShop({
       mer_id: 1,
-      created_at: years(4.2),
+      created_at: yearsAgo(4.2),
       is_trader: 1,
       type_id: 2,
       merchant_category_id: 1,
@@ -21,7 +21,7 @@ export function seedShops(now: number): Shop[] {
     }),
     newShop({
       mer_id: 3,
-      created_at: years(3.1),
+      created_at: yearsAgo(3.1),
       owner: 9,
       type_id: 2,
       merchant_category_id: 1,
@@ -35,7 +35,7 @@ export function seedShops(now: number): Shop[] {
     }),
     newShop({
       mer_id: 5,
-      created_at: years(2.4),
+      created_at: yearsAgo(2.4),
       owner: 14,
       merchant_category_id: 2,
       followers: 1092,
@@ -47,7 +47,7 @@ export function seedShops(now: number): Shop[] {
     }),
     newShop({
       mer_id: 6,
-      created_at: years(2),
+      created_at: yearsAgo(2),
       type_id: 2,
       merchant_category_id: 2,
       merchant_tags: ['field_certified'],
@@ -60,7 +60,7 @@ export function seedShops(now: number): Shop[] {
     }),
     newShop({
       mer_id: 7,
-      created_at: years(1.3),
+      created_at: yearsAgo(1.3),
       owner: 7,
       type_id: 2,
       merchant_category_id: 1,
@@ -74,7 +74,7 @@ export function seedShops(now: number): Shop[] {
     }),
     newShop({
       mer_id: 8,
-      created_at: years(0.8),
+      created_at: yearsAgo(0.8),
       type_id: 2,
       merchant_category_id: 3,
       followers: 860,

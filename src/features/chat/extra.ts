@@ -14,7 +14,7 @@ export interface PanelEntry {
   label: string
   icon: Component
   run: (context: RoomContext) => unknown
-  /** An empty group also shows this entry as a button below "群聊创建成功". */
+  /** A group without messages also shows this entry as a button in their place. */
   showsInEmptyGroup?: boolean
 }
 
@@ -36,7 +36,7 @@ export interface RoomExtra {
   in: readonly Chat['kind'][]
   /** Sort order among components at the same position, ascending from the top. */
   order?: number
-  /** Runs once, when a room of this kind opens: for listeners, requests, `provide` and actions. */
+  /** Runs each time a room of this kind opens: for listeners, requests, `provide` and actions. */
   setup?: (context: RoomContext) => void
   /** Components without props: they use `useRoom()`. */
   views?: Partial<Record<ExtraPosition, Component>>

@@ -90,8 +90,10 @@ export function useMarketComments(subject: CommentSubject) {
 
   /** Number of comments on the server. */
   const total = ref(0)
-  /** Number of these comments that are loaded. The server doesn't count replies inside a comment. */
-  const loadedCount = ref(0)
+  /** Keys of the loaded ones, because a row may be requested again. The server doesn't count replies inside a comment. */
+  const loadedKeys = reactive(new Set<string>())
+  /** Number of the user's new comments. */
+  const newCount = ref(0)
   const updateTotal = (page: MarketCommentPage) => { total.value = page.total || page.list.length }
 
   const list = usePagedList<MarketComment>(async (page, limit) => {
@@ -99,10 +101,12 @@ export function useMarketComments(subject: CommentSubject) {
     updateTotal(data)
     if (page === 1) {
       newerComments.value = []
-      loadedCount.value = 0
+      loadedKeys.clear()
+      newCount.value = 0
     }
-    loadedCount.value += data.list.length
-    return readComments(subjectKey, data.list)
+    const rowsWithReplies = data.list.map(row => readComments(subjectKey, [row]))
+    for (const [comment] of rowsWithReplies) loadedKeys.add(comment!.key)
+    return rowsWithReplies.flat()
   }, { key: ({ key }) => key, sync })
 
   const threads = computed(() => {
@@ -127,7 +131,7 @@ export function useMarketComments(subject: CommentSubject) {
       updateTotal(data)
       newerComments.value = newestComments = readComments(subjectKey, data.list)
     }
-    if (!topComment) loadedCount.value += 1
+    if (!topComment) newCount.value += 1
 
     // The server's reply has only the newest comments. The user's reply to an older one isn't among them.
     const isListed = newestComments && (!topComment || newestComments.some(({ key }) => key === topComment.key))
@@ -166,7 +170,7 @@ export function useMarketComments(subject: CommentSubject) {
     list,
     threads,
     total,
-    hasMore: computed(() => !list.finished && loadedCount.value < total.value),
+    hasMore: computed(() => !list.finished && loadedKeys.size + newCount.value < total.value),
     draft,
     replyTarget,
     expanded,

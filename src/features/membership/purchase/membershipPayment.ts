@@ -18,9 +18,12 @@ export function readConfig({ type, config }: MembershipPaymentReply) {
   return config
 }
 
-const closedOrderError = { status: 400, message: '订单已关闭，请重新下单' }
+const closedOrderError = { status: 400, message: '订单已关闭，请重新下单' } // with a status it counts as refused, so the payment is over
 
-/** Buys a plan. Only the order itself tells whether it is paid: the membership may have changed for another reason. */
+/**
+ * Buys a plan. Only the order itself tells whether it is paid: the membership may have changed for another reason. A paid order
+ * counts as settled once the membership is active, too.
+ */
 export const membershipPayment = createPayment('membership', {
   async start(planId: string) {
     if (!(await getPaymentProviders()).includes('wxpay')) throw new Error('当前环境不支持微信支付')

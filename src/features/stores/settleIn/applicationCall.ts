@@ -8,7 +8,7 @@ const REJECTED = 2
 const fetchLatest = async () => (await getApplicationRecordList({ page: 1, limit: 10 })).data.list
 
 export const applicationCall = createIdempotentCall('store_application', {
-  secret: ['card_id', 'code'],
+  secret: ['card_id', 'code'], // never stored on the phone
   /** With `id`, replaces a rejected application. The result is only `true`, because `find` can't return more. */
   send: async ({ id, ...application }: ApplicationForm & { id?: string }) =>
     Boolean(await (id ? correctApplication(id, application) : applyForStore(application))),

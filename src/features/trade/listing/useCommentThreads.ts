@@ -28,7 +28,7 @@ interface ReplyTarget {
 
 const commentDeletion = createDeletion('listing_comment_deletion', {
   remove: ({ id }: { id: Id, pk_id: Id, pk_type: 1 | 2 }) => deleteComment(id),
-  isGone: ({ id, ...listing }) => isRefused(replyComment(id, listing)), // asks for the comment's position
+  isGone: ({ id, ...listing }) => isRefused(replyComment(id, listing)), // asks for the comment's position, which the server refuses once it is deleted
 })
 
 /** The server may send ids as texts, and a query always has texts. */
