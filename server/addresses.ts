@@ -8,7 +8,7 @@ export const routes = createRoutes()
 
 const findAddress = (addresses: UserAddress[], id: unknown) => addresses.find(({ address_id }) => address_id === Number(id)) ?? refuse('地址不存在')
 
-/** Sets or clears the default. At most one row is the default. */
+/** Makes an address or an invoice title the default, or no longer the default. At most one row is the default. */
 export function setDefault<Row extends { is_default: 0 | 1 }>(rows: Row[], target: Row, isDefault: boolean) {
   if (isDefault) for (const row of rows) row.is_default = 0
   target.is_default = isDefault ? 1 : 0

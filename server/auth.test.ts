@@ -70,6 +70,7 @@ test('an SMS code is valid for one use, five tries, five minutes and its own pho
 })
 
 test('the captcha checks the position, and its verification can be used once', async () => {
+  // The piece may lie up to 5 pixels beside the gap.
   expect((await solvePuzzle(9)).message).toBe('没有对齐，请再试一次')
   expect((await solvePuzzle(-4)).status).toBe(200)
   const { captchaVerification } = await requestCode('13812340003')
@@ -86,10 +87,10 @@ test('signs in with a password by phone number or account name; a new password s
   const { code } = await requestCode('13916620815')
   await post('auth/password', { phone: encodePhone('13916620815'), sms_code: code, password: 'better' })
   expect((await signIn('linwanzhou', 'orvane2026')).status).toBe(400)
-  expect((await post('auth/logout', {}, token)).status).toBe(410000)
+  expect((await post('auth/logout', {}, token)).status).toBe(410000) // the login has ended
 
   const [currentToken, lostDeviceToken] = [(await signIn('linwanzhou', 'better')).data.token, (await signIn('linwanzhou', 'better')).data.token]
-  server.moveClock(60)
+  server.moveClock(60) // each phone number gets one code a minute
   await post('user/password', { sms_code: (await requestCode('13916620815')).code, password: 'best' }, currentToken)
   expect(server.world.findUserByToken(currentToken)).toMatchObject({ uid: 8 })
   expect(server.world.findUserByToken(lostDeviceToken)).toBeUndefined()
@@ -111,7 +112,7 @@ test('the first Apple login requires a phone number, later ones don\'t', async (
   expect((await post('auth/provider', appleLogin)).data).toMatchObject({ status: 200, result: { user: { uid: 7 } } })
 })
 
-test('deleting an account needs confirmation, refuses group owners, and removes quotes, seats and memberships of groups', async () => {
+test('deleting an account needs confirmation, refuses group owners, and removes personal data, listings, quotes, seats and memberships of groups', async () => {
   const { token } = server.world.signIn(server.world.person('何以川'))
   expect((await post('user/cancel', {}, token)).message).toBe('您是“算力群”的群主，请先移交或解散群聊')
   await post('chat/group/owner/transfer', { group_id: 12, user_id: 8 }, token)
@@ -127,7 +128,7 @@ test('deleting an account needs confirmation, refuses group owners, and removes 
   const confirmation = await post('user/cancel', {}, token)
   expect(confirmation).toMatchObject({ message: '您还有3笔未完成订单和1280个算力豆，注销后将无法找回，确定继续吗？', data: { status: 201 } })
   expect((await post('user/cancel', { key: confirmation.data.result.key }, token)).data).toEqual({ status: 200 })
-  expect((await post('auth/logout', {}, token)).status).toBe(410000)
+  expect((await post('auth/logout', {}, token)).status).toBe(410000) // the login has ended
   expect(server.world.people.get(7)).toMatchObject({ nickname: '已注销用户', phone: '' })
   expect(listingsOf(server.world).filter(({ uid, on_shelf, phone }) => uid === 7 && (on_shelf || phone))).toEqual([])
   expect(await countQuotes()).toEqual({ market: 0, cards: 0 })
@@ -146,5 +147,5 @@ test('detects the type of uploaded pictures by their content', async () => {
   const { data } = await upload('\x89PNG rest', 'a.svg')
   const storedFile = await fetch(server.url + data.path)
   expect(storedFile.headers.get('content-type')).toBe('image/png')
-  expect(await storedFile.text()).toBe('�PNG rest')
+  expect(await storedFile.text()).toBe('�PNG rest') // \x89 alone isn't valid UTF-8
 })

@@ -47,7 +47,7 @@ routes.open.post<LoginResult>('auth/login', ({ world, body }) => {
   return world.signIn(person ?? refuse('账号或密码错误'))
 })
 
-/** With the `key` of a WeChat or Apple login, also works for a phone number with an account, and links the two. */
+/** With `auth_token`, the `key` of a first Apple login, also works for a phone number with an account, and links the two. */
 routes.open.post<LoginResult>('auth/register', ({ world, body }) => {
   const phone = readPhone(body.phone)
   const [owner] = accountsOf(world, phone)
@@ -87,7 +87,7 @@ routes.post('auth/logout', ({ world, token }) => {
   world.logins.delete(token)
 })
 
-/** Signs out all other devices, such as a lost phone. */
+/** Also signs out all other devices, such as a lost phone. */
 function setPassword(world: World, uid: number, password: unknown, currentToken: string) {
   world.passwords.set(uid, hashPassword(String(password)))
   world.signOut(uid, currentToken)

@@ -45,7 +45,7 @@ routes.post<RechargePaymentRecord>('viz/user/compute-beans/recharge-orders', ({ 
     uid: user.uid,
     cents,
     onPaid() {
-      changeBeans(world, user, beansFor(order), { title: '算力豆充值' }) // first, because the log's seed contains all paid top-ups
+      changeBeans(world, user, beansFor(order), { title: '算力豆充值' }) // before `paid_at` is set, because a log that is only created now would already contain this top-up
       order.paid_at = world.now()
     },
   }
@@ -62,7 +62,7 @@ const rechargeRecord = (order: Recharge): RechargeOrderRecord => ({
   status: order.paid_at ? 'success' : 'pending',
   created_at: formatTime(order.created_at),
   pay_time: order.paid_at ? formatTime(order.paid_at) : '',
-  trade_no: order.paid_at ? `${order.order_no.slice(3)}22001` : '',
+  trade_no: order.paid_at ? `${order.order_no.slice(3)}22001` : '', // an invented number of the payment provider
 })
 
 routes.get<{ list: RechargeOrderRecord[] }>('viz/user/compute-beans/recharge-orders', ({ world, user, query }) =>

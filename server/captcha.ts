@@ -5,10 +5,11 @@ import { createRoutes, refuse } from './routes'
 
 export const routes = createRoutes()
 
-/** Maximum distance from the correct position, in units of the picture's width. */
+/** Maximum distance from the correct position, in the same units as `PUZZLE.width`. */
 const TOLERANCE = 5
 
 routes.open.get<Puzzle>('captcha/get', ({ world }) => {
+  // The piece starts at the left edge, so the gap is never there.
   const gapX = randomInt(PIECE * 2, PUZZLE.width - PIECE - 10)
   return { token: world.issueTicket('puzzle', gapX), ...PUZZLE, piece_width: PIECE, ...drawPuzzle(gapX) }
 })

@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { crc32, deflateSync } from 'node:zlib'
 
+/** Size of the picture, in the units of all positions in this file. */
 export const PUZZLE = { width: 330, height: 155 }
 /** Width of the piece with its knob. */
 export const PIECE = 54
@@ -18,11 +19,11 @@ export function drawPuzzle(gapX: number) {
   return {
     picture: toPng(0, PUZZLE.width, (x) => {
       const colorAt = getColumnColors(x)
-      return y => [mixColors(colorAt(y), [20, 26, 32], getGapCoverage(x, y) * 0.55), 1]
+      return y => [mixColors(colorAt(y), [20, 26, 32], getGapCoverage(x, y) * 0.55), 1] // the gap is darker
     }),
     piece: toPng(gapX, PIECE, (x) => {
       const colorAt = getColumnColors(x)
-      return y => [mixColors(colorAt(y), [255, 255, 255], getGapCoverage(x, y) - getGapCoverage(x, y, 1.2)), getGapCoverage(x, y)]
+      return y => [mixColors(colorAt(y), [255, 255, 255], getGapCoverage(x, y) - getGapCoverage(x, y, 1.2)), getGapCoverage(x, y)] // the piece has a white edge
     }),
   }
 }
@@ -30,7 +31,7 @@ export function drawPuzzle(gapX: number) {
 /** Coverage of a point by the piece, from 0 to 1. The piece is a square with knobs on the right and on top, shrunk by `margin`. */
 function getPieceCoverage(x: number, y: number, margin: number) {
   if (x < 0 || y < 0 || x > PIECE || y > PIECE) return 0
-  // Distances from the edge of each shape. Negative: inside.
+  // Distances from the edge of each shape: those from its centre, minus its radius or half its width. Negative: inside.
   const square = Math.max(Math.abs(x - 21), Math.abs(y - 33)) - 20
   const right = Math.hypot(x - 44, y - 33) - 8
   const above = Math.hypot(x - 21, y - 10) - 8

@@ -85,7 +85,7 @@ routes.post<{ cart_id: number }>('cart/add', ({ world, user, body }) => {
     existingLine.cart_num = cart_num
     return { cart_id: existingLine.cart_id }
   }
-  const teamId = Number(body.team_id) || 0
+  const teamId = Number(body.team_id) || 0 // 0: no team yet
   if (teamId) {
     const team = activity?.groupBuy?.teams.find(({ team_id }) => team_id === teamId)
     if (!team || team.stop_time <= world.now() || team.uids.length >= activity!.groupBuy!.people) refuse('该团已结束，可以自己开团')
@@ -108,6 +108,7 @@ routes.post<{ cart_id: number[] }>('cart/bundle', ({ world, user, body }) => {
     return item
   })
   if (!lines.length) refuse('请选择套餐商品')
+  // `type` 1: the first product of the bundle is mandatory.
   if (bundle.type === 1 && !lines.some(({ product }) => product.product_id === bundle.items[0]!.product_id)) refuse('套餐主商品不能取消')
   return {
     cart_id: lines.map(({ product: { product_id }, sku: { unique } }) =>

@@ -10,7 +10,8 @@ let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())
 
-// Ids: 何以川 7, 林晚舟 8, 陈屿 9, 顾南 10, 徐朗 12, 唐师傅数码 14. Message type 100 withdraws the message with the id `msn`.
+// Ids: 何以川 7, 林晚舟 8, 陈屿 9, 顾南 10, 徐朗 12, 唐师傅数码 14. 陈屿 owns group 8, and answers the customers of shop 3.
+// `msn_type` 1: text, 3: picture, 5: the order with the id `msn`, 100: withdraws the message with the id `msn`.
 // Some frames get no reply. A request whose result is unused waits until the server has handled the frames before it.
 
 /** Connects a user. `next` waits for a frame of a type and returns its data. Without a type, it waits for an error. */
@@ -66,7 +67,7 @@ test('counts an unread private message until its recipient reads it', async () =
   expect((await xu.next('chat_list')).item).toMatchObject({ service_user_id, uuid: 7, num: 1 })
 
   expect((await xu.call('GET', 'user/notice/count')).data.socket_count).toBe(countBefore + 1)
-  await xu.call('POST', 'user/notice/read/0', { action: 5, service_user_id })
+  await xu.call('POST', 'user/notice/read/0', { action: 5, service_user_id }) // 5: one private chat
   expect((await xu.call('GET', 'user/notice/count')).data.socket_count).toBe(countBefore)
   expect((await xu.next('chat_list')).item.num).toBe(0) // on all their phones
 
@@ -109,7 +110,7 @@ test('a private inquiry is visible to its two users, takes quotes until it is wi
   await lin.next('revoke')
   expect(await quote(first.post_id)).toBe('该询价已失效')
   expect(await quote(second.post_id)).toBe('报价已提交')
-  expect(await heYichuan.next('supply_quote_count')).toMatchObject({ unread_count: 4, source_type: 'legacy', post_id: second.post_id })
+  expect(await heYichuan.next('supply_quote_count')).toMatchObject({ unread_count: 4, source_type: 'legacy', post_id: second.post_id }) // three are in the seed
   withdraw(second.id)
   expect(await heYichuan.next()).toEqual({ status: 400, message: '该询价已有报价，不能撤回' })
   const { data } = await heYichuan.call('GET', 'service/historyV2/0', { uuid: '8' })
@@ -184,13 +185,13 @@ test('notifies removed members, who can no longer read or write in the group', a
   gu.sendFrame('group_chat', { group_id: 8, msn: '在吗', msn_type: 1 })
   expect(await gu.next()).toEqual({ status: 400, message: '你已不在该群聊中' })
   expect(await gu.call('GET', 'chat/group/message/list', { group_id: '8' })).toMatchObject({ status: 400, message: '你已不在该群聊中' })
-  expect((await gu.call('GET', 'chat/group/info', { group_id: '8' })).data).toMatchObject({ is_member: 0, member_count: 484 })
+  expect((await gu.call('GET', 'chat/group/info', { group_id: '8' })).data).toMatchObject({ is_member: 0, member_count: 484 }) // 486 before
 })
 
 test('a deleted conversation comes back with the next message', async () => {
   const [heYichuan, chen] = [await connectAs('何以川'), await connectAs('陈屿')]
   const getGroupIds = async () => (await heYichuan.call('GET', 'service/lst', { limit: '50' })).data.list.map((row: JsonObject) => row.group_id)
-  const { data } = await heYichuan.call('GET', 'service/del_service/8', { chat_type: '3' })
+  const { data } = await heYichuan.call('GET', 'service/del_service/8', { chat_type: '3' }) // 3: a group
   expect(await heYichuan.next('group_chat_list_delete')).toEqual(data)
   expect(await getGroupIds()).not.toContain(8)
   chen.sendFrame('group_chat', { group_id: 8, msn: '新到一批', msn_type: 1 })

@@ -14,6 +14,7 @@ import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
+/** In requests and frames, `uuid` is the id of the other user. */
 function getPrivateChat({ world, user }: UserContext, peer: unknown) {
   const uid = Number(peer)
   if (uid === user.uid) refuse('不能和自己聊天')
@@ -50,7 +51,7 @@ for (const [moment, handler] of [['start', openChat], ['end', closeChat]] as con
   routes.frame(`service_chat_${moment}`, (call) => { getCustomerChat(call, call.data.uid, call.data.mer_id) })
 }
 
-// Messages between users, from a customer to a shop, and from a shop to a customer.
+// Messages between users, from a customer to a shop, and from a shop to a customer. `uid` 0 is the shop.
 routes.frame('u_user_chat', call => handleMessage(call, 'u_user_chat', getPrivateChat(call, call.data.uuid), { uid: call.user.uid }))
 routes.frame('send_chat', call => handleMessage(call, 'send_chat', getServiceChat(call, call.data.mer_id), { uid: call.user.uid }))
 routes.frame('service_chat', call =>
@@ -105,7 +106,7 @@ const groupRows = ({ world, user }: UserContext) => [...world.groups.values()]
   .sort((one, other) => compareNames(one.name, other.name))
   .map(({ group, name }) => ({
     ...groupRecord(world, group, user.uid),
-    chat_type: 3,
+    chat_type: 3, // a group
     display_name: name,
     first_char: getPinyinInitial(name),
     is_removed: group.members.has(user.uid) ? 0 : 1,

@@ -55,7 +55,7 @@ function postRecord(context: ViewerContext, post: Post): CommunityPost {
     topic: topic_ids.flatMap(id => findTopic(id) ?? []).map(({ topic_id, topic_name }) => ({ topic_id, topic_name })),
     relevance: mentionedGoods(world, spu_ids),
     ...group && { group_id, group: { group_name: group.group_name, member_count: group.member_count } },
-    is_fans: isFollowing(context, uid),
+    is_fans: isFollowing(context, uid), // whether the viewer follows the author
     is_author: user?.uid === uid,
     time: formatRelativeTime(created_at, world.now()),
     create_time: formatTime(created_at).slice(0, 16),
@@ -111,6 +111,7 @@ routes.open.get<CommunityPost | null>('community/post/detail/:id', (call) => {
   return post ? postRecord(call, post) : null
 })
 
+/** Reads and checks a new or edited post. Posts in a group have a title and no video, and need no text. */
 function readPostForm({ world, user, body }: Call) {
   const readTexts = (value: unknown) => (Array.isArray(value) ? value : []).map(String)
   const readIds = (value: unknown) => readTexts(value).map(Number).filter(Boolean)
@@ -177,7 +178,7 @@ routes.post('community/post/like/:id', (call) => {
 function notifyAbout({ world, user }: Call, post: Post, details: Pick<Notice, 'uid' | 'notice_type'> & Partial<Notice>) {
   if (details.uid === user.uid && details.notice_type !== noticeTypes.ownComment) return
   const { community_id, uid, is_type, image } = post
-  // The `is_type` of a video is 2 in posts, but 0 in notices.
+  // `pk_type` 3 is a post. The `is_type` of a video is 2 in posts, but 0 in notices.
   addNotice(world, { pk_type: 3, comment_id: 0, is_creator: 0, notice: '', reply_uid: user.uid, product: { id: community_id, uid, community_id, is_type: is_type === 1 ? 1 : 0, main_img: image[0] ?? '' }, ...details })
 }
 
@@ -229,7 +230,7 @@ routes.post<CommunityComment>('community/reply/create/:id', (call) => {
     uid: user.uid,
     // A reply to a reply belongs to the same top-level comment.
     parentId: repliedComment?.parentId || (repliedComment?.reply_id ?? 0),
-    replyToUid: repliedComment?.parentId ? repliedComment.uid : 0,
+    replyToUid: repliedComment?.parentId ? repliedComment.uid : 0, // only a reply to another reply names the user it answers
     content,
     created_at: world.now(),
     otherLikeCount: 0,

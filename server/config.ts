@@ -25,5 +25,5 @@ routes.open.get<SharedGoods>('common/share/command', ({ world, query }) => {
   return { user: { nickname, avatar }, goods: toGoodsItem(world, productOf(world, product_id) ?? refuse('商品已下架')) }
 })
 
-/** Remembers the user whose link this one has opened. */
+/** Remembers whose referral link the signed-in user has opened. */
 routes.post('user/spread', ({ world, user, body }) => setReferrer(world, user, body.spread_spid))

@@ -8,7 +8,7 @@ import { presetTags } from './world/seed/people'
 
 export const routes = createRoutes()
 
-/** Contacts are users with a private chat, and users that this user has notes about. */
+/** Contacts are users with a private chat, which has no `mer_id`, and users that this user has notes about. */
 function contactsOf({ world, user }: UserContext) {
   const chatPartnerIds = world.conversations
     .filter(({ mer_id, members, messages }) => mer_id === undefined && members.has(user.uid) && messages.length)
@@ -66,9 +66,10 @@ routes.post<ContactRecord>('contact/reliability/save', call => saveNote(call, {
 
 const presetContactTags = presetTags.map((tag_name, index) => ({ tag_id: index + 1, tag_name, color: '#ff6b3a' }))
 
+/** Only tags that users created have `scene` 1. */
 routes.get<OfferedTags[]>('contact/tag/list', () => [{ category_id: 1, category_name: '常用标签', scene: 3, first_tags: presetContactTags }])
 
-/** A new tag gets an id. Tags with the same name share it. */
+/** A new tag gets an id above 1000, apart from the preset tags. Tags with the same name share it. */
 routes.post<ContactRecord>('contact/tag/save', (call) => {
   const { tag_ids = [], custom_tags = [] } = call.body
   const knownTags = [...presetContactTags, ...call.world.contacts.flatMap(({ tags }) => tags)]

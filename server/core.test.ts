@@ -9,8 +9,8 @@ let server: LocalServer
 let user: Person
 let token: string
 beforeEach(async () => {
-  server = await startServer({ quiet: true, files: '.' })
-  user = server.world.person('何以川')
+  server = await startServer({ quiet: true, files: '.' }) // the folder of `index.html`
+  user = server.world.person('何以川') // uid 7
   token = server.world.signIn(user).token
 })
 afterEach(() => server.close())
@@ -32,7 +32,7 @@ async function connect(withToken = token) {
 
 test('refuses a login that has expired or was revoked', async () => {
   expect(await fetchReply('user/info')).toMatchObject({ status: 200, data: { uid: 7, follower_count: 1092 } })
-  server.moveClock(8 * 86400)
+  server.moveClock(8 * 86400) // a login is valid for seven days
   expect(await fetchReply('user/info')).toMatchObject({ status: 410000 })
 
   token = server.world.signIn(user).token
@@ -54,7 +54,7 @@ test('refuses unknown routes and frames, and records them for the tests', async 
   expect(await fetchReply('no/such/thing', 'POST')).toMatchObject({ status: 404, message: '接口不存在：POST no/such/thing' })
   const { socket, receivedTexts } = await connect()
   socket.send('{"type":"no_such_frame","data":{}}')
-  await expect.poll(() => receivedTexts.length).toBe(1)
+  await expect.poll(() => receivedTexts.length).toBe(1) // the refusal
   expect(server.unknownPaths).toEqual(['POST no/such/thing', 'frame no_such_frame'])
 })
 
@@ -76,7 +76,7 @@ test('tests can delay, refuse and drop replies', async () => {
   await expect(fetchReply('auth/logout', 'POST')).rejects.toThrow()
   expect(server.world.logins.has(token)).toBe(true)
   stopDropping()
-  server.drop('auth/logout', 'after')
+  server.drop('auth/logout', 'after') // the server signs the user out, and only its reply is lost
   await expect(fetchReply('auth/logout', 'POST')).rejects.toThrow()
   expect(server.world.logins.has(token)).toBe(false)
 })

@@ -20,7 +20,7 @@ function toOffer(world: World, coupon: Coupon, uid?: number): CouponOffer {
     id: coupon_id,
     coupon_price: formatShopPrice(price),
     use_min_price: formatShopPrice(min_price),
-    type,
+    type, // the user's coupons have `couponKind` in its place
     title,
     start_time: start_time ? formatDay(start_time) : '',
     end_time: formatDay(end_time),
@@ -82,7 +82,7 @@ routes.get<NewUserCoupon[]>('coupon/new_people', ({ world, user }) => {
     title: offer.title,
     coupon_price: formatShopPrice(offer.price),
     use_min_price: formatShopPrice(offer.min_price),
-    coupon_type: 1,
+    coupon_type: 1, // valid between two dates
     type: couponKind(offer),
     use_start_time: formatDay(world.now()),
     use_end_time: formatDay(offer.end_time),

@@ -35,6 +35,7 @@ routes.open.get<DecorationLayout>('common/diy', ({ world, query }) => getLayout(
 routes.open.get<DecorationLayout>('common/diy/page', ({ world, query }) => getLayout(world, Number(query.id) || MAIN_LAYOUT_ID))
 
 routes.open.get<FlashSale>('common/diy/seckill', ({ world, query }) => {
+  // Product type 1: a flash sale.
   const saleProducts = [...goodsOf(world).products.values()].filter(product =>
     product.product_type === 1 && isOnSale(world, product) && (!query.mer_id || product.mer_id === Number(query.mer_id)))
   const stopTimes = saleProducts.map(({ activity }) => activity!.stop_time)

@@ -1,4 +1,4 @@
-/** The routes of all families. Each file has the same name as its counterpart in `src/api`. */
+/** The routes of all families. Most files have the same name as their counterpart in `src/api`. */
 export { routes as addresses } from './addresses'
 export { routes as auth } from './auth'
 export { routes as beans } from './beans'

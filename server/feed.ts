@@ -16,6 +16,9 @@ import type { Listing } from './world/trade'
 
 export const routes = createRoutes()
 
+/** Length of the recommendations on the home tab and the mall tab. */
+const MAX_RECOMMENDATIONS = 45
+
 /** Puts the operators' selection first. */
 function moveToFront<Row extends object>(rows: Row[], getId: (row: Row) => number, ...firstIds: number[]) {
   const firstRows = firstIds.flatMap(id => rows.find(row => getId(row) === id) ?? [])
@@ -40,7 +43,7 @@ const postItem = (context: ViewerContext, { community_id, is_type, title, conten
   community_id,
   is_type,
   title: title || content,
-  image: image.join(), // URLs with commas
+  image: image.join(), // URLs, separated by commas
   video_link,
   likes: otherLikeCount + likedBy.size,
   is_liked: context.user !== undefined && likedBy.has(context.user.uid),
@@ -70,7 +73,7 @@ function createMixedFeed(context: ViewerContext) {
     moveToFront(listingsOfKind('product'), ({ id }) => id, 101).map(listing => listingItem(context, listing)),
     listingsOfKind('wanttobuy').map(listing => listingItem(context, listing)),
   ]
-  return Array.from({ length: 12 }, (_, index) => itemsByKind.flatMap(kind => kind[index] ?? [])).flat().slice(0, 45)
+  return Array.from({ length: 12 }, (_, index) => itemsByKind.flatMap(kind => kind[index] ?? [])).flat().slice(0, MAX_RECOMMENDATIONS)
 }
 
 routes.open.get<{ list: MixedFeedItem[], count: number }>('mixed/list', call => paged(createMixedFeed(call), call.query))
@@ -80,7 +83,7 @@ routes.open.get<{ list: MixedFeedItem[], count: number }>('mixed/list', call => 
 routes.open.get<MallCategory[]>('store/product/index/cate/recommend', ({ world }) =>
   goodsOf(world).categories.slice(0, 10).map(({ store_category_id, cate_name }) => ({ id: store_category_id, cate_name })))
 
-routes.open.get<GoodsPage>('product/spu/hot/recommend', ({ world, query }) => goodsPage(world, getRecommendedGoods(world).slice(0, 45), query))
+routes.open.get<GoodsPage>('product/spu/hot/recommend', ({ world, query }) => goodsPage(world, getRecommendedGoods(world).slice(0, MAX_RECOMMENDATIONS), query))
 
 routes.open.get<GoodsPage>('product/spu/hot/hot', ({ world, query }) => goodsPage(world, findGoods(world).sort(goodsComparators.sales), query))
 

@@ -9,6 +9,7 @@ export const routes = createRoutes()
 export const registrations = worldState('event registrations', () => new Map<number, EventRegistration>())
 export const rentalRequests = worldState('rental requests', (): (RentalRequest & { uid: number })[] => [])
 
+/** Cuts texts at 2000 characters, the limit of the longest field. */
 const readTextFields = <Name extends string>(body: JsonObject, ...names: Name[]) =>
   Object.fromEntries(names.map(name => [name, String(body[name] ?? '').slice(0, 2000)])) as Record<Name, string>
 

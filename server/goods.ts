@@ -44,7 +44,7 @@ const savedGoodsOf = worldStateById('kept goods', (uid, world) => ({
 /** Fields that only some products in lists have. */
 type OptionalField = keyof NonNullable<MallGoodsItem['merchant']> | 'id' | 'store_product_id' | 'border_pic' | 'delivery_free' | 'activity' | 'svip_price' | 'show_svip_info'
 
-/** `activity.type` of products in lists, by product type: 1 for flash sales, 3 for group buys. */
+/** `activity.type` of products in lists, by `product_type`. Flash sales are 1 in both, group buys are 4 as `product_type`, but 3 here. */
 const activityTypes: Partial<Record<ProductType, number>> = { 1: 1, 4: 3 }
 
 export function toGoodsItem(world: World, product: Product): MallGoodsItem & Required<Omit<MallGoodsItem, OptionalField>> & { product_id: number } {
@@ -140,10 +140,10 @@ const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (va
   },
 }
 
-/** Products on sale. Flash sales and group buys are only included in lists of a single shop. */
+/** Products on sale. Flash sales and group buys are only included in lists of a single shop, presales in none. */
 export function findGoods(world: World, query: Record<string, string> = {}) {
   const conditions = Object.entries(filters).flatMap(([name, filter]) => query[name] ? filter(query[name], world) : [])
-  const isIncluded = ({ product_type }: Product) => product_type === 0 || (query.mer_id && activityTypes[product_type])
+  const isIncluded = ({ product_type }: Product) => product_type === 0 /* ordinary */ || (query.mer_id && activityTypes[product_type])
   return [...goodsOf(world).products.values()]
     .filter(product => isIncluded(product) && isOnSale(world, product) && !isInGiftBag(world, product))
     .filter(product => conditions.every(matches => matches(product)))
@@ -289,6 +289,7 @@ function toDetail(world: World, product: Product | undefined, uid?: number): Goo
   }
 }
 
+// Values of `product_type`.
 const PRESALE = 2
 const GROUP_BUY = 4
 

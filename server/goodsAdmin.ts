@@ -20,6 +20,7 @@ function getOwnShopId({ world, user, params }: ShopContext) {
   return shop?.owner === user.uid ? shop.mer_id : refuse('只有店主可以管理这家店铺')
 }
 
+/** Merchants can't edit the products of flash sales, presales and other activities (`product_type` above 0). */
 function findOwnProduct(call: ShopContext) {
   const mer_id = getOwnShopId(call)
   const product = productOf(call.world, call.params.id)
@@ -46,7 +47,7 @@ function toRow(world: World, product: Product): MerchantGoodsRow {
     price: formatYuan(main!.price),
     ot_price: formatYuan(main!.ot_price),
     is_show: toFlag(is_show),
-    status: 1,
+    status: 1, // the merchant may change `is_show`
     is_good: toFlag(is_good),
     create_time: formatTime(created_at),
   }
@@ -170,7 +171,7 @@ function readSkus(value: unknown, attributes: Attribute[], image: string, { prod
       values,
       price,
       ot_price: Math.max(price, rest.ot_price),
-      ...svip_price && svip_price < price && { svip_price },
+      ...svip_price && svip_price < price && { svip_price }, // the members' price ends when it is no longer lower
       // Subtracts what was sold after the merchant had loaded the form.
       stock: Math.max(0, stock - (existing?.sold ?? 0) + Number(submitted.sales ?? 0)),
       image,
@@ -215,7 +216,7 @@ function updateProduct(call: ShopContext & Pick<Call, 'body'>, mer_id: number, p
   const fields = merchantFieldsOf(world, product)
   const mer_cate_id = shopCategories.of(world).find(one => one.mer_id === mer_id && one.store_category_id === Number(body.mer_cate_id))?.store_category_id ?? 0
   const temp_id = freightTemplatesOf(world).find(one => one.mer_id === mer_id && one.temp_id === Number(body.temp_id))?.temp_id ?? 0
-  if (temp_id !== fields.temp_id) product.postage = 0 // the fixed freight ends with the first template
+  if (temp_id !== fields.temp_id) product.postage = 0 // a change of template ends the fixed freight for good
   Object.assign(fields, { is_good: toFlag(body.is_good) === 1, is_gift_bag: toFlag(body.is_gift_bag) === 1, sort: readCount(body.sort, 999_999), mer_cate_id, temp_id })
 }
 
@@ -269,6 +270,7 @@ routes.post<MerchantGoodsRow>('merchant/:mer/product/update/:id', (call) => {
 
 type Owned<Row> = Row & { mer_id: number }
 
+/** `pid` is the parent's position in this list, from 1. */
 const categorySeeds: [name: string, picture: string, pid?: number][] =
   [['现货显卡', 'gpu'], ['整机与准系统', 'server'], ['现货内存', 'ram'], ['配件', 'riser'], ['转接与线材', 'nvlink', 4]]
 const shopCategories = worldState('store classes', world => categorySeeds.map(([cate_name, picture, pid = 0], index): Owned<StoreCategory> =>

@@ -15,6 +15,10 @@ import { quotedMessageRecord, groupRecord, shortPersonRecord, canMentionAll, mem
 
 export const routes = createRoutes()
 
+// Values of `msn_type`
+const TEXT = 1
+const PICTURE = 3
+
 routes.frame('group_chat', ({ world, user, data, send }) => {
   const { group, member } = findJoinedGroup({ world, user }, data)
   if (isWithdrawal(data)) {
@@ -44,13 +48,13 @@ function getMentionError(group: Group, member: Member, { at_all, at_user_ids, ms
   if (!at_all) return
   if (at_all !== true) return '@所有人参数错误'
   if (at_user_ids?.length) return '@所有人不能与@指定成员同时使用'
-  if (Number(msn_type) !== 1) return '仅文字消息支持@所有人'
+  if (Number(msn_type) !== TEXT) return '仅文字消息支持@所有人'
   if (!canMentionAll(group, member)) return '您没有权限@所有人'
 }
 
 function getQuoteError(world: World, group: Group, { quote_log_id, msn_type }: JsonObject) {
   if (!quote_log_id) return
-  if (![1, 3].includes(Number(msn_type))) return '引用回复仅支持文字或图片消息'
+  if (![TEXT, PICTURE].includes(Number(msn_type))) return '引用回复仅支持文字或图片消息'
   const quotedMessage = findMessage(group, quote_log_id)
   if (quotedMessage) return quotedMessage.is_system ? '不能引用系统消息' : undefined
   if (group.messages.some(({ msn, msn_type }) => Number(msn_type) === WITHDRAWN && Number(msn) === Number(quote_log_id))) return '引用消息已撤回'
@@ -133,7 +137,7 @@ const groupsOf = ({ world, user }: Call) => [...world.groups.values()].filter(({
 function searchMessages(call: Call, group: Group) {
   const keyword = String(call.query.keyword).toLowerCase()
   return group.messages
-    .filter(message => !message.is_system && Number(message.msn_type) === 1 && plainText(message).toLowerCase().includes(keyword))
+    .filter(message => !message.is_system && Number(message.msn_type) === TEXT && plainText(message).toLowerCase().includes(keyword))
     .reverse()
 }
 

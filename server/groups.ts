@@ -16,7 +16,7 @@ export const routes = createRoutes()
 
 const applications = worldState('group applications', seedApplications)
 
-/** The group in the request, and the user's membership. Refuses users who are not members. */
+/** The group whose id or number `target` contains, and the user's membership. Refuses users who are not members. */
 export function findJoinedGroup({ world, user }: UserContext, target: JsonObject) {
   const group = world.findGroup(target) ?? refuse('群聊不存在或已解散')
   const member = group.members.get(user.uid) ?? refuse('你已不在该群聊中')
@@ -39,17 +39,17 @@ const readIds = (ids: unknown) => String(ids ?? '').split(',').map(Number).filte
 const findMembers = ({ members }: Group, { user_ids, user_id }: JsonObject) =>
   readIds(user_ids ?? user_id).flatMap(uid => members.get(uid) ?? [])
 
-const hasApplied = (world: World, { profile }: Group, uid: number) =>
-  applications.of(world).some(other => other.group_id === profile.group_id && other.uid === uid && !other.status)
+const hasPendingApplication = (world: World, { profile }: Group, uid: number) =>
+  applications.of(world).some(application => application.group_id === profile.group_id && application.uid === uid && !application.status)
 
 routes.get<GroupRecord>('chat/group/info', ({ world, user, query }) => {
   const group = world.findGroup(query) ?? refuse('群聊不存在或已解散')
-  return { ...groupRecord(world, group, user.uid), is_applying: hasApplied(world, group, user.uid) ? 1 : 0 }
+  return { ...groupRecord(world, group, user.uid), is_applying: hasPendingApplication(world, group, user.uid) ? 1 : 0 }
 })
 
 /**
  * Tells the members' apps to reload the group. Also updates their lists of conversations, which contain the user's role.
- * Adds no message to the chat.
+ * Adds no message to the chat. The applicant gets it as well, because after a refusal they aren't a member.
  */
 function sendGroupUpdate(call: Call, group: Group, applicantId?: number) {
   const frame = { type: 'group_update', data: { group_id: group.profile.group_id } }
@@ -91,6 +91,7 @@ function addMembers(call: SendContext, group: Group, uids: number[]) {
   if (newIds.length) sendSystemMessage(call, group, `${newIds.map(uid => world.people.get(uid)!.nickname).join('、')}加入了群聊`)
 }
 
+/** `join_type` in the reply is 1 if the user has joined, and 2 if an admin has to approve. */
 routes.post<{ join_type: 1 | 2 }>('chat/group/join', (call) => {
   const { world, user, body } = call
   const group = world.findGroup(body) ?? refuse('群聊不存在或已解散')
@@ -102,7 +103,7 @@ routes.post<{ join_type: 1 | 2 }>('chat/group/join', (call) => {
     addMembers(call, group, [user.uid])
     return reply('加入成功', { join_type })
   }
-  if (hasApplied(world, group, user.uid)) refuse('您已提交过申请，请等待审核')
+  if (hasPendingApplication(world, group, user.uid)) refuse('您已提交过申请，请等待审核')
   const storedApplications = applications.of(world)
   storedApplications.push({ apply_id: storedApplications.length + 1, group_id, uid: user.uid, answer: String(body.answer ?? ''), status: 0 })
   sendSystemMessage(call, group, `${user.nickname}申请加入群聊`, { system_event: 'group_join_apply' })
@@ -220,7 +221,7 @@ routes.post<GroupTag>('chat/group/tag/create', ({ world, body }) => {
   const tag_name = toTrimmedText(body.tag_name) || refuse('请输入标签')
   const existing = world.groupTags.find(tag => tag.tag_name === tag_name)
   if (existing) return existing
-  const tag = { tag_id: world.groupTags.length + 1, tag_name, tag_type: 2 as const, color: String(body.color ?? '') }
+  const tag = { tag_id: world.groupTags.length + 1, tag_name, tag_type: 2 as const, color: String(body.color ?? '') } // type 2: created by a user
   world.groupTags.push(tag)
   return tag
 })
@@ -287,7 +288,7 @@ export function findWritableGroup(context: UserContext, target: JsonObject) {
   return muteReason ? refuse(muteReason) : group
 }
 
-/** The owner and admins can always write. */
+/** A mute of the whole group doesn't apply to its owner and admins. A mute of a single member does, also to admins. */
 routes.get<GroupMuteStatus>('chat/group/mute/status', (call) => {
   const { group, member } = findJoinedGroup(call, call.query)
   return {

@@ -11,6 +11,7 @@ const HALL = 'chat/group/supply/v2/order-hall'
 
 const clientFor = (name?: string) => createTestClient(server, name && server.world.signIn(server.world.person(name)).token)
 
+// 林晚舟 is a paying member, 何以川 isn't.
 test('only paying members see contact data and quotes of other users', async () => {
   const getVisibleData = async (name?: string) => {
     const call = clientFor(name)
@@ -27,6 +28,7 @@ test('only paying members see contact data and quotes of other users', async () 
 })
 
 test('counts a repeated quote once, and notifies the owner of the card', async () => {
+  // The card belongs to 何以川, whose id is 7.
   const quote = { card_id: 1, operation_id: 'a', price: '215000', quantity: '2', exchange_time: '3天', remark: '' }
   const count = async () => ({ quotes: (await clientFor('何以川')('GET', `${HALL}/quote/list`, { card_id: 1 })).data.count, notices: server.world.quoteNotices.get(7)!.unread_count })
   const { quotes, notices } = await count()

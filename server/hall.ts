@@ -46,7 +46,7 @@ function statsRecord(world: World, entries: CardEntries): HallStatsRecord {
   const { card_id } = entries[0].card
   const contacts = new Set(entries.flatMap(entry => [...entry.contacts])).size
   const quotes = entries.flatMap(entry => entry.quotes).length
-  // Every card has some views from the start.
+  // Invented, so that every card has views from the start, and more of them than contacts and quotes.
   const initialViews = 20 + card_id * 37 % 90 + contacts * 21 + quotes * 6
   return { response_count: contacts, quote_count: quotes, view_count: initialViews + viewerIdsOf(world, card_id).size }
 }

@@ -9,7 +9,7 @@ import { createSockets } from './sockets'
 import { World } from './world'
 
 export { startSimulation, startSimulation as bringToLife } from './startSimulation' // scripts outside the repository use the second name
-export { introduction } from './world/seed/people'
+export { introduction } from './world/seed/people' // printed by `npm start`
 
 interface Options {
   world?: World
@@ -22,7 +22,7 @@ interface Options {
 /** Creates the server without a port. `npm start` attaches it to Vite's server. */
 export function createBackend({ world = new World(), files, quiet = false }: Options = {}) {
   const log = quiet ? () => {} : console.log
-  const controls = createControls()
+  const controls = createControls() // for tests: they inspect requests and change replies
   const sockets = createSockets(world, controls, log)
   const app = createApi({ world, send: sockets.send, log }, controls)
   serveObjectStore(app, world)

@@ -25,6 +25,7 @@ const TRIAL_PAGES = 2
 
 const categoryRecords = ({ category }: LibraryDocument) => documentCategories.filter(({ id }) => id === category).map(({ id, cate_name }) => ({ id, cate_name }))
 
+/** In rows, `is_collect` is the number of users who saved the document. In its detail, it tells whether this user did. */
 const documentRow = (document: LibraryDocument): DocumentRow => {
   const { id, title, type, overview, viewnum, favoriteCount, pages } = document
   return { id, title, type, overview, viewnum, is_collect: favoriteCount, pages_count: pages, cates: categoryRecords(document) }
@@ -150,6 +151,7 @@ routes.get<{ list: SavedDocument[], count: number }>('knowledge/favorite/lst', (
     return { id, doc_id: documentId, title, type, create_time: formatTime(added_at) }
   }))
 
+/** Unlike favourites, downloads are listed and removed by the id of their document. */
 routes.get<{ list: SavedDocument[], count: number }>('knowledge/my/download/lst', ({ world, user, query }) =>
   pageOfOwnEntries(library.of(world).downloads, user.uid, query, ({ documentId, added_at }) => {
     const { id, title, type } = findDocument(world, documentId)

@@ -13,13 +13,14 @@ test('takes stock for all lines of an order or for none', () => {
   const getStocks = () => [card, memory].map(({ skus }) => skus[0]!.stock)
 
   expect(() => takeStock(world, [toStockItem(memory, 48), toStockItem(card, 5), toStockItem(card, 5)])).toThrow('只剩9件')
-  expect(getStocks()).toEqual([9, 48])
+  expect(getStocks()).toEqual([9, 48]) // as in the seed data
   takeStock(world, [toStockItem(memory, 48), toStockItem(card, 9)])
   expect(getStocks()).toEqual([0, 0])
   expect(() => takeStock(world, [toStockItem(memory, 1)])).toThrow('已售罄')
   returnStock(world, [toStockItem(memory, 48)])
   expect(getStocks()).toEqual([0, 48])
-  expect(() => takeStock(world, [toStockItem(findProduct(world, 'ConnectX-7 400G 单口网卡 工程'), 1)])).toThrow('已下架')
+  const removedProduct = findProduct(world, 'ConnectX-7 400G 单口网卡 工程')
+  expect(() => takeStock(world, [toStockItem(removedProduct, 1)])).toThrow('已下架')
 })
 
 test('cart lines have the buyer\'s price, for paying members and in bundles, and other users can\'t remove them', () => {
@@ -29,7 +30,7 @@ test('cart lines have the buyer\'s price, for paying members and in bundles, and
   const [user, payingMember] = [7, 9]
   expect({ usual: addLine(user).price, member: addLine(payingMember).price, bundled: addLine(payingMember, { discount_id: 1 }).price }).toEqual({ usual: 1_980_000, member: 1_950_000, bundled: 1_950_000 })
 
-  const cartIds = cartOf(world, 7).map(({ cart_id }) => cart_id)
-  removeCartLines(world, 9, cartIds)
-  expect(cartOf(world, 7)).toHaveLength(cartIds.length)
+  const cartIds = cartOf(world, user).map(({ cart_id }) => cart_id)
+  removeCartLines(world, payingMember, cartIds)
+  expect(cartOf(world, user)).toHaveLength(cartIds.length)
 })

@@ -16,7 +16,7 @@ import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
-/** A supplier's offer for a product. */
+/** A supplier's offer for a product. The API calls it a quote. */
 export interface Offer {
   id: number
   product_code: string

@@ -4,7 +4,7 @@ import type { World } from './world'
 import { findMessage, WITHDRAWN } from './world/chats'
 import type { Chat } from './world/chats'
 
-/** Message types that users can send directly. Cards, for example, have their own endpoints. */
+/** Message types that users can send directly. Cards and market prices (11) have their own endpoints. */
 const sendableTypes = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 12]
 const MAX_MESSAGE_LENGTH = 20_000
 /** Seconds. The app allows two minutes, the rest is for slow connections. */

@@ -26,7 +26,7 @@ const toIsoTime = (seconds: number) => new Date(seconds * 1000).toISOString()
 const likesOf = ({ otherLikeCount, likedBy }: Pick<Article, 'otherLikeCount' | 'likedBy'>, user?: Person) =>
   ({ like_count: otherLikeCount + likedBy.size, is_liked: Boolean(user && likedBy.has(user.uid)) })
 
-/** Without a user, as visitors see it. */
+/** The article as this user sees it, or as visitors see it without `user`. */
 export function newsRecord(world: World, { otherLikeCount, likedBy, created_at, ...article }: Article, user?: Person): NewsRecord {
   return {
     ...article,
@@ -48,7 +48,7 @@ routes.open.get<NewsRecord>('viz/market/news/:id', call => newsRecord(call.world
 
 // Comments
 
-/** Top-level comments, newest first. */
+/** Top-level comments, newest first. `subject` is `news 1` for an article, or the code of a category. */
 const getThreads = (world: World, subject: string) => marketComments.of(world)
   .filter(comment => comment.subject === subject && !comment.parentId)
   .sort((one, other) => other.created_at - one.created_at || other.id - one.id)
@@ -92,7 +92,7 @@ function addComment({ world, user, body }: Call, subject: string) {
     // A reply to a reply belongs to the same top-level comment.
     parentId: repliedComment?.parentId || (repliedComment?.id ?? 0),
     uid: user.uid,
-    replyToUid: repliedComment?.parentId ? repliedComment.uid : undefined,
+    replyToUid: repliedComment?.parentId ? repliedComment.uid : undefined, // only for a reply to a reply
     content,
     created_at: world.now(),
     otherLikeCount: 0,
@@ -106,7 +106,7 @@ routes.open.get<MarketCommentPage>('viz/market/news/:id/comments', call => getCo
 routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', (call) => {
   const article = findArticle(call)
   addComment(call, `news ${article.id}`)
-  return getCommentPage({ ...call, query: {} }, article)
+  return getCommentPage({ ...call, query: {} }, article) // the first page
 })
 
 /** Returns replies as rows of the list, after their comment. */

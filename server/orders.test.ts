@@ -10,6 +10,9 @@ import { goodsOf, productOf } from './world/goods'
 import { decideRefund, findRefund } from './world/refunds'
 import { walletOf } from './world/wallet'
 
+/** The `status` of a cancelled or completely refunded order. */
+const CLOSED = 5
+
 let server: LocalServer
 let token: string
 beforeEach(async () => {
@@ -30,26 +33,26 @@ test('creates one order per preview at the shown price; cancelling returns stock
   const { world } = server
   const card = productOf(world, 1)!
   const stock = card.skus[0]!.stock
-  const preview = await previewOrder({ use_coupon: { 3: [31] }, use_integral: true }) // shop 3, coupon 31
+  const preview = await previewOrder({ use_coupon: { 3: [31] }, use_integral: true }) // coupon 31 for shop 3, worth 300 yuan; all of the user's 640 points
   expect(preview).toMatchObject({ status: 'finish', order_coupon_price: '300.00', order_total_integral: 640, platformCoupon: [{ coupon_title: '会员专享券', disabled: true }] })
   const [first, again] = [await createOrder(preview), await createOrder(preview)]
   expect(first.data).toEqual(again.data)
-  expect(cartOf(world, 7).map(({ cart_id }) => cart_id)).toEqual([13, 14, 15])
+  expect(cartOf(world, 7).map(({ cart_id }) => cart_id)).toEqual([13, 14, 15]) // without the ordered lines
   const getUsedResources = () => ({ stock: card.skus[0]!.stock, coupon: couponsOf(world).userCoupons[0]!.used, points: walletOf(world, 7).points })
   expect(getUsedResources()).toEqual({ stock: stock - 2, coupon: true, points: 0 })
 
   const { data: { pay_price, group_order_sn } } = await call(`order/group/${first.data.order_id}`)
   expect(pay_price).toBe(preview.order_price)
   expect((await call(`order/list?keyword=${group_order_sn}`)).data.list).toMatchObject([{ order_id: first.data.order_id }])
-  server.moveClock(31 * 60)
+  server.moveClock(31 * 60) // unpaid orders are cancelled after 30 minutes
   expect(await call(`order/pay/${first.data.order_id}`, { pay_type: 'wechat' })).toMatchObject({ status: 400, message: '订单已取消，请重新下单' })
   // An unpaid order of the seed data has expired, too. It returns two more cards.
   expect(getUsedResources()).toEqual({ stock: stock + 2, coupon: false, points: 640 })
-  const { data: { list: [expiredOrder] } } = await call('order/list?status=-1')
-  expect((await call(`order/detail/${expiredOrder.order_id}`)).data).toMatchObject({ status: 5, paid: 0 })
+  const { data: { list: [expiredOrder] } } = await call('order/list?status=-1') // -1: all orders, newest first
+  expect((await call(`order/detail/${expiredOrder.order_id}`)).data).toMatchObject({ status: CLOSED, paid: 0 })
 })
 
-test('refuses an order if its price has changed or the address is missing', async () => {
+test('refuses an order if its price has changed or the address is missing, and keeps the cart', async () => {
   const preview = await previewOrder()
   productOf(server.world, 1)!.skus[0]!.price += 100
   expect(await createOrder(preview)).toMatchObject({ status: 400, message: '价格有变化，请重新确认订单' })
@@ -126,9 +129,9 @@ test('an expired group buy refunds the amount that wasn\'t refunded before', asy
   expect(wallet.money).toBeLessThan(100_000_000)
   const { data: { list: [order] } } = await call('order/list?status=1')
   const { data: { refund_order_id } } = await call(`refund/create/${order.order_id}`, { refund_type: 1, order_product_id: [order.orderProduct[0].order_product_id], refund_num: 1, refund_price: 100, refund_message: '其他' })
-  server.moveClock(30 * 86400)
+  server.moveClock(30 * 86400) // the group buy ends without enough members, and the login expires
   token = world.signIn(world.person('何以川')).token
-  expect((await call(`order/detail/${order.order_id}`)).data.status).toBe(5)
+  expect((await call(`order/detail/${order.order_id}`)).data.status).toBe(CLOSED)
   decideRefund(world, findRefund(world, 7, refund_order_id))
   expect(wallet.money).toBe(100_000_000)
 })
@@ -145,9 +148,9 @@ test('refunds deposit and final payment of a presale by their own payment method
 
   const { data: { list: [deposit] } } = await call('order/presell/list')
   expect(deposit).toMatchObject({ pay_price: '53600.00', presellOrder: { pay_price: '482400.00', paid: 0 } })
-  server.moveClock(8 * 86400)
+  server.moveClock(8 * 86400) // the final payment is due, and the login has expired
   token = world.signIn(world.person('何以川')).token
-  await call(`order/pay/${deposit.order_id}`, { pay_type: 'balance', order_type: 1 })
+  await call(`order/pay/${deposit.order_id}`, { pay_type: 'balance', order_type: 1 }) // 1: the final payment
   expect(wallet.money).toBe(100_000_000 - 48_240_000)
 
   const { data: { refund_order_id } } = await call(`refund/return/${deposit.order_id}`, { refund_reason_wap: '其他' })

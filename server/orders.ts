@@ -112,14 +112,14 @@ function toShop(world: World, { mer_id, lines, take, isPickup, coupons, goods, c
       coupon_price: formatYuan(coupon),
       postage_price: formatYuan(postage),
       total_num: lines.reduce((sum, { line }) => sum + line.cart_num, 0),
-      pay_price: formatYuan(goods - coupon + (dueLater ? 0 : postage)),
+      pay_price: formatYuan(goods - coupon + (dueLater ? 0 : postage)), // after a deposit, the postage is part of the final payment
     },
   }
 }
 
 function toPreview(world: World, key: string, checkout: Checkout): OrderConfirmResponse {
   const { order_type, order_model, status, shops, coupons, points, usesPoints } = checkout
-  const takesCoupons = order_type !== 4
+  const takesCoupons = order_type !== 4 // 4: a group buy
   const pointCents = usesPoints ? points * POINT_CENTS : 0
   return {
     key,
@@ -202,7 +202,7 @@ routes.post<PaymentStart>('order/pay/:id', ({ world, user, params, body }) => {
 export const paymentMethodNumbers: Record<PaymentMethod, number> = { wechat: 1, alipay: 4, balance: 0 }
 
 routes.get<PayResult>('order/pay-result/:id', ({ world, user, params, query }) => {
-  const exchange = findExchange(world, user.uid, params.id)
+  const exchange = findExchange(world, user.uid, params.id) // an order paid with points
   if (exchange) return exchangeResult(exchange)
   const { purchase, cents, isPaid } = findAmountDue(world, user.uid, params.id!, query.order_type)
   const { group_order_sn, created_at, paymentMethod = 'balance', order_type, activity_id, givenCoupons } = purchase
@@ -227,11 +227,11 @@ routes.get<PayResult>('order/pay-result/:id', ({ world, user, params, query }) =
   }
 })
 
-// Orders
+// Orders. Their `state` is 0: to pay, 1: to ship, 2: shipped, 3: to review, 4: completed, 5: closed.
 
 export function toMerchant(world: World, mer_id: number): OrderMerchant {
   const { mer_name, staff } = world.merchants.get(mer_id)!
-  // Shops without customer service agents are reached by phone. Shop 8 has no phone number either.
+  // Shops without customer service agents are reached by phone, except the company's own shop (1). Shop 8 has no phone number either.
   return { mer_id, mer_name, services_type: mer_id === 1 || staff.length ? 0 : 1, service_phone: mer_id === 8 ? '' : '400-820-6868' }
 }
 
@@ -450,6 +450,7 @@ routes.get<{ list: OrderEntry[] }>('order/presell/list', ({ world, user, query }
   })),
 }))
 
+/** Removes a closed presale from the list. */
 routes.post('order/presell/cancel/:id', ({ world, user, params }) => {
   const order = findOrder(world, user.uid, params.id)
   if (order.state !== 5) refuse('订单当前不能取消')

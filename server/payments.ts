@@ -40,7 +40,8 @@ export function createWechatPayment(world: World, payment: Payment) {
   }
 }
 
-interface AmountDue extends Payment {
+interface PaymentRequest extends Payment {
+  /** The order is paid already. */
   isPaid?: boolean
   /** Title in the balance history. */
   title?: string
@@ -50,7 +51,7 @@ interface AmountDue extends Payment {
 const providerPayments: Record<Exclude<PaymentMethod, 'balance'>, (world: World, payment: Payment) => unknown> = { wechat: createWechatPayment, alipay: createPayment }
 
 /** Pays from the user's balance immediately, or returns the data for the provider. Idempotent: repeated requests find the order paid. */
-export function startPayment(world: World, order_id: number, pay_type: PaymentMethod, { isPaid, title, ...payment }: AmountDue): PaymentStart {
+export function startPayment(world: World, order_id: number, pay_type: PaymentMethod, { isPaid, title, ...payment }: PaymentRequest): PaymentStart {
   if (!isPaid && pay_type !== 'balance') {
     return { order_id, pay_type, paid: 0, pay_config: providerPayments[pay_type](world, payment) }
   }

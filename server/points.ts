@@ -35,6 +35,7 @@ const POINTS_EXCHANGE = 20
 function getExpiringPoints(world: World, uid: number) {
   const entries = ledgerOf(world, uid, 'points')
   const oldPoints = entries.filter(({ amount, created_at }) => amount > 0 && created_at < world.now() - 40 * 86400).reduce((sum, { amount }) => sum + amount, 0)
+  // `status` 1: points can expire.
   return { status: 1, nextClearIntegral: Math.min(oldPoints, walletOf(world, uid).points), nextClearDay: `${formatDay(world.now()).slice(0, 4)}-12-31` }
 }
 
@@ -112,12 +113,12 @@ routes.open.get<PointsGoodsDetail>('points/product/detail/:id', ({ world, params
     description,
     attributes: [{ attr_name: attribute, attr_values: skus.map(({ value }) => value) }],
     skus: skus.map(({ unique, value, points, cents, stock, image }) => ({ unique, values: [value], ot_price: points, price: formatShopPrice(cents), stock, image })),
-    once_min_count: limit ? 1 : 0,
+    once_min_count: limit ? 1 : 0, // 0: no limits
     once_max_count: limit,
   }
 })
 
-// Orders
+// Orders. The `status` of a paid one is 0: to ship, 1: shipped, 2: received, 3: completed.
 
 /** Previews by key, with the order that was created from them. */
 const previews = worldState('exchange previews', () => new Map<string, { uid: number, choice: PricedExchange, address_id: number, exchange?: Exchange }>())

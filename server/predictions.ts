@@ -12,6 +12,7 @@ import { parseTime, formatTime } from './world/time'
 
 export const routes = createRoutes()
 
+/** Beans that a user pays to ask a question. */
 const QUESTION_COST = 100
 
 const findCategory = (code: unknown) => categories.find(category => category.code === code)
@@ -44,6 +45,7 @@ const voteRecords = (world: World, votes: readonly Vote<VoteRecord['side']>[]) =
 
 // Questions about prices
 
+/** Questions of a category that have no result yet. */
 routes.open.get<{ category_name: string, list: MarketPredictionRecord[] }>('viz/market/predictions', ({ world, user, query }) => ({
   category_name: findCategory(query.category)?.name ?? '',
   list: questionsOf(world).filter(({ product_code, wasReached }) => wasReached === undefined && findProduct(world, product_code)?.category === query.category).map(question => ({
@@ -110,7 +112,7 @@ routes.post('viz/user/market/categories/:code/predict', (call) => {
   votes.push({ uid: user.uid, side, beans, created_at: world.now() })
 })
 
-/** All votes of the user, newest first. */
+/** All votes of the user on questions, newest first. Votes on categories never get a result, and aren't included. */
 const getAllVotes = (world: World, user: Call['user']) => [...getCurrentVotes(world, user), ...getPastVotes(world, user)]
 
 /** Percentage of correct predictions. */

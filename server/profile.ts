@@ -11,7 +11,7 @@ import { walletRecord } from './world/wallet'
 
 export const routes = createRoutes()
 
-/** Further questions of the profile. */
+/** Questions of the profile form besides avatar, nickname and introduction. */
 const questions = [
   { field: 'real_name', title: '真实姓名', type: 'input', msg: '请填写真实姓名', is_require: 1 },
   { field: 'company', title: '公司', type: 'input', msg: '请填写公司全称', is_require: 0 },
@@ -39,7 +39,7 @@ routes.post('user/info/edit', ({ world, user, body }) => {
   if (nickname !== undefined && !String(nickname).trim()) refuse('昵称不能为空')
   if (avatar) user.avatar = String(avatar)
   if (nickname) user.nickname = String(nickname).trim()
-  if (user_desc !== undefined) user.user_desc = String(user_desc).slice(0, 85)
+  if (user_desc !== undefined) user.user_desc = String(user_desc).slice(0, 85) // the form's limit
   for (const { field, value } of extend_info ?? []) {
     if (questions.some(question => question.field === field)) user.details[field] = String(value)
   }
@@ -70,11 +70,11 @@ routes.open.get<PublicUserProfile>('user/profile/:uid', ({ world, user, params }
   }
 })
 
-/** `action` 0: users that the user follows, 1 and 2: followers. */
+/** `action` 0: users that the user follows, 1: followers, 2: new followers, which are the same list here. */
 routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
   const showsFollowed = query.action === '0' // otherwise followers
   const getOtherUser = (row: typeof world.follows[number]) => world.people.get(showsFollowed ? row.followed_id : row.follower_id) as Person
-  const group = world.findGroup(query)
+  const group = world.findGroup(query) // only given when the user invites people to a group
   const rows = world.follows
     .filter(row => user.uid === (showsFollowed ? row.follower_id : row.followed_id) && getOtherUser(row).nickname.includes(query.search ?? ''))
     .filter(row => !group || findFollow(world, row.followed_id, row.follower_id)) // only mutual followers can be invited to groups

@@ -29,6 +29,7 @@ routes.get<ProfileTagChoice>('user/profile/tag/edit', ({ user }) => ({
 routes.post<ContactTag[]>('user/profile/tag/save', ({ world, user, body }) => {
   if (!Array.isArray(body.tags)) refuse('请选择标签')
   const knownTags = [...presets, ...[...world.people.values()].flatMap(({ tags }) => tags)]
+  // New custom tags get ids above 1000, far from those of the presets.
   let lastId = Math.max(1000, ...knownTags.map(({ tag_id }) => tag_id))
 
   function findOrCreateTag(submittedName: unknown, color: unknown) {

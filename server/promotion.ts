@@ -39,7 +39,7 @@ const promoters = ([
   ...Array.from({ length: 8 }, (_, index) => [FIRST_GENERATED_UID + index * 7, 3, 400 - index * 30] as const),
 ] as const).map(([uid, referrals, yuan]) => ({ uid, referrals, yuan }))
 
-/** Monthly numbers grow faster for lower ranks, so that the rankings differ. */
+/** Ranks by the week unless `period` is "month". Monthly numbers grow faster for lower ranks, so that the rankings differ. */
 const getRanking = (world: World, criterion: 'referrals' | 'yuan', period?: string) => promoters
   .map((promoter, index) => ({
     ...publicRecord(world.people.get(promoter.uid)!),
@@ -77,11 +77,13 @@ routes.open.get<{ sys_extension_agree: string }>('agreement/sys_extension_agree'
 
 routes.get<{ list: BrokerageLevel[] }>('user/brokerage/levels', () => ({ list: promoterLevels }))
 
+/** `pm` 1: income, 0: expense. `status` 0: the commission is still frozen. */
 routes.get<{ list: CommissionEntry[] }>('user/brokerage/lst', ({ world, user, query }) => ({
   list: paged(ledgerOf(world, user.uid, 'commission').filter(({ created_at }) => isInDateRange(query, created_at)), query).list.map(({ id, title, amount, created_at, free_at }) =>
     ({ id, title, create_time: formatTime(created_at), pm: amount > 0 ? 1 : 0, number: formatYuan(Math.abs(amount)), status: free_at ? 0 : 1 })),
 }))
 
+/** `level` 1: referred by the user, 2: referred by those users. */
 routes.get<{ list: ReferredUser[], count: number }>('user/spread/lst', ({ world, user, query }) => {
   const { people, orders } = promotionOf(world, user.uid)
   const referredUsers = people
@@ -101,7 +103,7 @@ routes.get<{ list: PromoterOrder[], count: number }>('user/spread/order', ({ wor
       order_id,
       order_sn: createOrderNumber('WX', created_at, order_id),
       user: publicRecord(world.people.get(uid)!),
-      status: created_at < world.now() - FREEZE_DAYS * 86400 ? 2 : 1,
+      status: created_at < world.now() - FREEZE_DAYS * 86400 ? 2 : 1, // 2: the commission is paid out
       brokerage: formatYuan(commission),
       orderProduct: [{ cart_info: { product: { store_name: name } } }],
       pay_time: formatTime(created_at),

@@ -9,6 +9,7 @@ routes.open.post('push/report', ({ world, body }) => {
   return { affected_devices: 1 }
 })
 
+/** `gateway_code` tells the app that it has to report the device again. */
 const findDevice = (world: World, { installation_id }: JsonObject) =>
   world.devices.get(String(installation_id)) ?? refuse('设备未登记', 404, { gateway_code: 'not_found' })
 

@@ -45,13 +45,14 @@ routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => 
       product: items.map(({ line, count }) => ({
         order_product_id: line.order_product_id,
         refund_num: count,
-        // The maximum refund for one piece, for two, and so on.
+        // The maximum refund for one piece, for two, and so on. Freight is only refunded with the last piece of the order. With
+        // several lines the buyer can't choose a number of pieces, so there it is only a part of the total `refund_price`.
         refund_prices: Array.from({ length: count }, (_, index) => formatYuan(getMaxRefund(world, line, index + 1) + (isSingleLine && index + 1 === count ? freight : 0))),
         cart_info: line.info,
       })),
     },
     refund_price: formatYuan(items.reduce((sum, { line, count }) => sum + getMaxRefund(world, line, count), 0) + freight),
-    order_status: order.purchase.order_type,
+    order_status: order.purchase.order_type, // in spite of its name, the field has the type of the order, such as 2 for a presale
     status: freight ? 0 : 1, // 0: the amount includes freight
     reasons: getRefundReasons(order),
   }
@@ -60,7 +61,7 @@ routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => 
 routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, params, body }) => {
   const { order, lines } = findLines(world, user.uid, params.id, body.order_product_id)
   const { refund_order_id } = createRefund(world, user.uid, order, {
-    kind: Number(body.refund_type) === 2 ? 2 : 1,
+    kind: Number(body.refund_type) === 2 ? 2 : 1, // 1: only the money, 2: the goods are sent back
     lines,
     count: body.refund_num === undefined ? undefined : Number(body.refund_num),
     cents: Math.round(Number(body.refund_price) * 100),
@@ -87,7 +88,7 @@ function toRefund(world: World, refund: Refund): RefundOrderDetail {
     refund_way: [...paymentMethods].map(method => paymentMethodNames[method]).join('、'),
     refund_num: items.reduce((sum, { count }) => sum + count, 0),
     create_time: formatTime(created_at),
-    status_time: formatTime(created_at),
+    status_time: formatTime(created_at), // the app shows it as 申请时间
     datatime: parcel ? state_at + CHECK_SECONDS : 0,
     refund_message: refund.reason,
     mark: refund.mark,
@@ -120,6 +121,7 @@ routes.post('refund/send/:id', ({ world, user, params, body }) => {
   if (refund.state !== 1) refuse('当前不需要退回商品')
   const carrier = toTrimmedText(body.delivery_type) || refuse('请填写物流公司')
   const number = toTrimmedText(body.delivery_id) || refuse('请填写快递单号')
+  // The parcel's events follow one another every six seconds.
   refund.parcel = { ...sendParcel({ ...refund.order, address: '上海市嘉定区' }, world.now(), 6), carrier, number }
   setRefundState(world, refund, 2)
   return reply('提交成功')
@@ -162,7 +164,7 @@ routes.get<ReturnOffer>('refund/return/:id', ({ world, user, params }) => {
 routes.post<{ refund_order_id: number }>('refund/return/:id', ({ world, user, params, body }) => {
   const order = findOrder(world, user.uid, params.id)
   const { refund_order_id } = createRefund(world, user.uid, order, {
-    kind: 2,
+    kind: 2, // the goods are sent back
     lines: getRefundableLines(world, order),
     reason: String(body.refund_reason_wap),
     mark: String(body.refund_reason_wap_explain ?? ''),
@@ -186,14 +188,16 @@ routes.get<{ list: ReturnEntry[] }>('refund/returns', ({ world, user, query }) =
 
 // Simulated shops
 
+/** Seconds until a shop decides about a refund. */
 const REVIEW_SECONDS = 12
 
 routes.everySecond(({ world }) => {
   for (const refund of allRefunds(world)) {
     if (world.now() - refund.state_at < REVIEW_SECONDS) continue
     if (refund.state === 0) {
-      const needsProof = refund.order.state > 1 && refund.reason === '质量问题，无法正常工作' && !refund.pics.length
-      decideRefund(world, refund, needsProof ? '请上传能看清故障的照片后再次申请' : '')
+      const wasShipped = refund.order.state > 1
+      const needsProof = wasShipped && refund.reason === '质量问题，无法正常工作' && !refund.pics.length
+      decideRefund(world, refund, needsProof ? '请上传能看清故障的照片后再次申请' : '') // without a text, the shop agrees
     } else if (refund.state === 2 && hasArrived(world, refund.parcel!)) finishRefund(world, refund)
   }
 })

@@ -19,7 +19,7 @@ afterEach(() => server.close())
 
 const call = (path: string, body?: object) => createTestClient(server, token)(body ? 'POST' : 'GET', path, body)
 
-// In the seed data, 何以川 has the id 7, 640 points, and a commission of 32680 cents.
+// In the seed data, 何以川 has the id 7, 640 points, a balance of 86050 cents, and a commission of 32680 cents.
 
 const previewExchange = async (product_id: number, unique: string, address_id = 5) => (await call('points/order/check', { product_id, unique, cart_num: 1, address_id })).data
 
@@ -30,7 +30,7 @@ test('takes points once per order, and returns them when the order isn\'t paid i
   const { key } = await previewExchange(301, '30101')
   const [first, again] = [await call('points/order/create', { key, pay_type: 'balance' }), await call('points/order/create', { key, pay_type: 'balance' })]
   expect(first.data).toEqual(again.data)
-  expect({ points: wallet.points, stock: keyboard!.stock }).toEqual({ points: 200, stock: 127 })
+  expect({ points: wallet.points, stock: keyboard!.stock }).toEqual({ points: 200, stock: 127 }) // the keyboard costs 2800 points
 
   server.moveClock(31 * 60)
   expect((await call(`points/order/pay/${first.data.order_id}`, { pay_type: 'balance' })).status).toBe(400)
@@ -50,6 +50,7 @@ test('counts one check-in per day, and pays out commission once per request', as
   const [{ data: { number } }] = [await call('user/sign', {}), await call('user/sign', {})]
   expect(wallet.points).toBe(640 + number)
 
+  // 3: to the balance in the app.
   const payout = { extract_type: 3, extract_price: '100.10', operation_id: 'one' }
   for (const _ of [1, 2]) expect((await call('user/extract', payout)).status).toBe(200)
   expect(wallet.commission).toBe(32_680 - 10_010)
@@ -67,14 +68,15 @@ test('buying from the gift bag makes a promoter, who earns commission on the ord
     markPaid(world, purchase, 'wechat')
     return purchase
   }
+  /** Newest first. */
   const getCommissions = () => ledgerOf(world, newcomer.uid, 'commission').map(({ amount }) => amount)
 
   buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
   expect(getCommissions()).toEqual([])
-  buyProduct(newcomer.uid, '装机工具礼包')
+  buyProduct(newcomer.uid, '装机工具礼包') // from the gift bag
   const { orders: [order] } = buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
   buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
-  expect(getCommissions()).toEqual([52_000, 52_000])
+  expect(getCommissions()).toEqual([52_000, 52_000]) // 260 yuan for each of two pieces
   refundPayment(world, order!, Math.round(order!.pay / 4))
   expect(getCommissions()).toEqual([52_000, 39_000])
   refundPayment(world, order!, order!.pay)

@@ -16,6 +16,7 @@ export function getRecipientIds({ merchants }: World, chat: Chat) {
 /** Saves a message and sends it to all users who see the chat, including its author. The frames have the given `type`. */
 export function sendMessage({ world, send }: SendContext, type: string, chat: Chat, draft: Omit<Message, 'log_id' | 'send_time'>) {
   const message = world.addMessage(chat, draft)
+  // Users who have the chat open read the message at once.
   for (const openChat of world.openChats.values()) if (openChat.chat === chat) markRead(chat, openChat.uid)
   for (const uid of getRecipientIds(world, chat)) {
     // Getters, because groups have hundreds of members: `send` reads them only for connected users.

@@ -29,14 +29,14 @@ export function startSimulation({ world, send }: Pick<Backend, 'world' | 'send'>
     for (const chat of [...world.groups.values(), ...world.conversations]) {
       const authorId = pick(simulatedUids.filter(uid => chat.members.has(uid) && !signedInUids.has(uid)))
       if (!authorId || ![...signedInUids].some(uid => chat.members.has(uid))) continue
-      const sendText = (msn = '') => sendMessage({ world, send }, isGroup(chat) ? 'group_chat' : 'u_user_chat', chat, { uid: authorId, msn, msn_type: 1 })
+      const sendText = (msn = '') => sendMessage({ world, send }, isGroup(chat) ? 'group_chat' : 'u_user_chat', chat, { uid: authorId, msn, msn_type: 1 }) // 1: text
 
       const lastMessage = chat.messages.at(-1)
       const secondsSinceLast = world.now() - (lastMessage?.send_time ?? 0)
       const awaitsReply = lastMessage && signedInUids.has(lastMessage.uid) && secondsSinceLast < 30
       // The delay depends on the message id, so no state is needed.
       if (awaitsReply && secondsSinceLast >= 3 + lastMessage.log_id % 4) sendText(pick(replyTexts))
-      else if (!awaitsReply && isGroup(chat) && Math.random() < 1 / 120) sendText(pick(groupTexts))
+      else if (!awaitsReply && isGroup(chat) && Math.random() < 1 / 120) sendText(pick(groupTexts)) // on average every two minutes
     }
   }, 1000)
   timer.unref()

@@ -31,10 +31,10 @@ const findProduct = (name: string) => [...goodsOf(server.world).products.values(
 
 test('refuses everyone but the owner access to a shop\'s products, categories and templates', async () => {
   const productsBefore = JSON.stringify([...goodsOf(server.world).products.values()])
-  for (const { method, path } of goodsAdmin.endpoints) {
+  for (const { method, path } of goodsAdmin.endpoints) { // shop 7 belongs to 何以川
     const requestPath = path.replace(':mer', '7').replace(':id', String(findProduct('DDR5 RECC').product_id))
     expect(await clientFor('陈屿')(requestPath, {}, method), path).toMatchObject({ status: 400, message: '只有店主可以管理这家店铺' })
-    expect(await clientFor()(requestPath, {}, method), path).toMatchObject({ status: 410000 })
+    expect(await clientFor()(requestPath, {}, method), path).toMatchObject({ status: 410000 }) // not signed in
   }
   // Owners can't read products of other shops, either.
   expect(await clientFor('何以川')(`merchant/7/product/detail/${findProduct('EPYC 9654').product_id}`)).toMatchObject({ message: '商品不存在' })
@@ -73,7 +73,7 @@ test('editing a product keeps missing fields, variant ids in carts and meanwhile
   const [changedSku] = card.skus
   expect(svip_price).toBeGreaterThan(1_900_000)
   expect(changedSku).toMatchObject({ unique, price: 1_900_000, stock: stock + 8 })
-  expect(changedSku!.svip_price).toBeUndefined()
+  expect(changedSku!.svip_price).toBeUndefined() // it was higher than the new price
   expect(changedSku!.ot_price).toBeGreaterThan(changedSku!.price)
   expect((await owner(`merchant/3/product/detail/${card.product_id}`)).data).toMatchObject({ store_name: data.store_name, skus: [{}, ...others] })
 })
@@ -81,7 +81,7 @@ test('editing a product keeps missing fields, variant ids in carts and meanwhile
 test('calculates freight by quantity and province, and none for provinces without delivery', () => {
   const { world } = server
   const workstation = findProduct('双卡塔式工作站')
-  merchantFieldsOf(world, workstation).temp_id = 2 // free in 浙江省, no delivery to remote regions
+  merchantFieldsOf(world, workstation).temp_id = 2 // 180 yuan, and 120 for each further piece; free in 浙江省, no delivery to remote regions
   const getFreight = (province?: string, count?: number) => freightFor(world, workstation, province, count)
   expect(getFreight()).toBe(18_000)
   expect(getFreight('上海市', 3)).toBe(42_000)
@@ -89,8 +89,8 @@ test('calculates freight by quantity and province, and none for provinces withou
   expect(getFreight('西藏自治区')).toBeUndefined()
 })
 
-test('product details contain the freight to the buyer\'s address; lists mark only products with free shipping everywhere', async () => {
-  const { product_id } = findProduct('DDR5 RECC 服务器内存条')
+test('product details contain the freight to the buyer\'s address; shipping counts as free only if it is free everywhere', async () => {
+  const { product_id } = findProduct('DDR5 RECC 服务器内存条') // costs 60 yuan to remote regions, nothing to others
   const readDetail = async (name?: string) => (await clientFor(name)(`product/detail/${product_id}`)).data
   expect(await readDetail()).toMatchObject({ is_free_shipping: 0, postage_province: '' })
   expect(await readDetail('何以川')).toMatchObject({ is_free_shipping: 0, postage: '0.00', postage_province: '浙江省' })

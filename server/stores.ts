@@ -115,6 +115,7 @@ routes.open.get<{ mer_type_id: number, type_name: string }[]>('store/type/lst', 
 routes.open.get<MerchantCategory[]>('store/category/lst', () => merchantCategories)
 
 const LOGIN_URL = 'https://mer.orvane.example/login'
+/** Only approved applications (`status` 1) have an account to log in with. */
 const loginUrlOf = ({ status }: MerchantApplication) => status === 1 ? LOGIN_URL : ''
 
 /** Without the ID card number, which only the details contain. */
@@ -161,7 +162,7 @@ function readApplication(world: World, body: JsonObject, mer_intention_id?: numb
     merchant_category_id: category.merchant_category_id,
     mer_type_id: type.mer_type_id,
     images: (Array.isArray(body.images) ? body.images : []).map(String).slice(0, 10),
-    status: 0 as const,
+    status: 0 as const, // under review
     fail_msg: '',
     created_at: world.now(),
   }

@@ -8,7 +8,7 @@ let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())
 
-// Listings in the seed data: 101 and 113 belong to 何以川, 113 is under review, 103 is featured.
+// Listings in the seed data: 101 and 113 belong to 何以川, 113 is under review, 103 is featured and belongs to 唐师傅数码. 陈屿 is a paying member.
 
 /** Returns a function that sends requests as this user, or as a visitor. */
 function clientFor(name?: string) {
@@ -30,7 +30,7 @@ test('only the owner can see a listing under review, and only owners can unlist 
   for (const reply of [
     await other('GET', 'home/product/detail', { id: 113 }),
     await other('GET', 'my/product/detail', { id: 113 }),
-    await other('POST', 'my/product/status', { id: 101, status: 2 }),
+    await other('POST', 'my/product/status', { id: 101, status: 2 }), // unlists it
     await other('GET', 'my/product/del', { id: 101 }),
   ]) expect(reply.status).toBe(400)
   expect(findListing(server.world, 'product', 101)!.on_shelf).toBe(true)
@@ -44,7 +44,7 @@ test('shows the phone number of a featured listing only to paying members, or to
   expect(JSON.stringify(await clientFor('陈屿')('GET', 'home/product/lst', { limit: 100 }))).not.toContain('13692250167')
 })
 
-test('an edited listing is reviewed again, and unlisted until then', async () => {
+test('an edited listing is reviewed again, and hidden until then; an unlisted one stays unlisted', async () => {
   const owner = clientFor('何以川')
   const { data } = await owner('GET', 'my/product/detail', { id: 101 })
   const { status } = await owner('POST', 'my/product/save', { ...data, title: '全新标题' })
@@ -52,7 +52,7 @@ test('an edited listing is reviewed again, and unlisted until then', async () =>
   const titles = async () => ((await clientFor()('GET', 'home/product/lst', { title: '全新', limit: 50 })).data.list as { title: string }[]).map(({ title }) => title)
   expect(await titles()).toEqual([])
   const listing = findListing(server.world, 'product', 101)!
-  listing.review_status = 1
+  listing.review_status = 1 // approved
   expect(await titles()).toEqual(['全新标题'])
   listing.on_shelf = false
   await owner('POST', 'my/product/save', { ...data, title: '更新的标题' })

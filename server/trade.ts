@@ -96,7 +96,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
 
   routes.open.get<TradeListing>(`second/hand/home/${kind}/detail`, (call) => {
     const listing = findListing(call.world, kind, call.query.id)
-    if (!listing || listing.review_status !== 1) refuse(`该${name}已下架或不存在`)
+    if (!listing || listing.review_status !== 1 /* approved */) refuse(`该${name}已下架或不存在`)
     listing.views += 1
     return toListing(call, listing, true)
   })
@@ -114,7 +114,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
 
   routes.post<TradeListingPage>(`second/hand/my/${kind}/lst`, (call) => {
     const { world, user, body } = call
-    // `status` is a number or a list.
+    // `status` is a number or a list. 1: listed, 2: unlisted, 3: expired.
     const statuses = [body.status ?? 1].flat().map(Number)
     return pageOf(call, sortNewestFirst(listingsOf(world).filter(listing =>
       listing.kind === kind && listing.uid === user.uid && statuses.includes(getListingStatus(listing, world.now())))), body)
@@ -124,7 +124,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
     const { world, user, body } = call
     const now = world.now()
     const fields = { ...readListingForm(call, kind), review_status: 0 as const, reviewStartedAt: now, released_at: now }
-    // An edited listing stays unlisted until its owner lists it again.
+    // Editing doesn't list an unlisted listing again. Its owner has to do that.
     if (body.id) return reply('发布成功，请等待审核', { id: Object.assign(findOwnListing(call, kind, body.id), fields).id })
     const id = world.createId()
     listingsOf(world).push({ ...fields, kind, id, uid: user.uid, on_shelf: true, is_high_quality: 0, views: 0, forwarded: 0, liked: createTally(), collected: createTally() })
@@ -134,6 +134,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
   routes.post(`second/hand/my/${kind}/status`, (call) => {
     const listing = findOwnListing(call, kind, call.body.id)
     const on_shelf = Number(call.body.status) === 1
+    // An expired listing (3) can't be listed.
     if (on_shelf && getListingStatus({ ...listing, on_shelf }, call.world.now()) === 3) refuse('截止日期已过，请编辑后重新发布')
     listing.on_shelf = on_shelf
     return reply(on_shelf ? '上架成功' : '下架成功')
@@ -282,7 +283,7 @@ routes.post('second/hand/comment/del/:id', ({ world, user, params }) => {
   return reply('删除成功')
 })
 
-/** Likes a comment (`pk_type` 0) or a listing. */
+/** Likes a comment (`pk_type` 0) or a listing, or takes the like back (`typ` 0). */
 routes.post('like/add/:id', ({ world, user, params, body }) => {
   const isLiked = Number(body.typ) ? 1 : 0
   const pkType = Number(body.pk_type)

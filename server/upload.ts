@@ -10,10 +10,11 @@ const MB = 1024 * 1024
 const pictures = { png: 'image/png', jpg: 'image/jpeg', gif: 'image/gif', webp: 'image/webp' }
 const videos = { mp4: 'video/mp4', webm: 'video/webm' }
 
+// Pictures may have 10 MB, and videos 200 MB.
 for (const path of ['upload/image', 'upload/image/file', 'upload/image/field']) {
   routes.post(path, call => saveUpload(call, pictures, 10, '请选择 JPG、PNG、GIF 或 WebP 图片'))
 }
-routes.post('upload/video', call => saveUpload(call, videos, 100, '请选择 MP4 或 WebM 视频'))
+routes.post('upload/video', call => saveUpload(call, videos, 200, '请选择 MP4 或 WebM 视频'))
 
 routes.get<UploadPermit>('upload/oss_token', ({ world, query, origin }) => createUploadPermission(world, origin, query.dir ?? ''))
 

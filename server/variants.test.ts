@@ -24,11 +24,12 @@ async function collectFrames(server: LocalServer) {
   for (const name of Object.keys(requestsByUser)) clients.set(name, await open(name))
 
   const frames: Reply[] = []
+  /** The latest message. Later events can refer to it. */
   let message: Fields = {}
   const [firstClient] = clients.values()
   firstClient!.socket.onmessage = ({ data: text }) => {
     const { type = '', ...frame } = JSON.parse(String(text)) as { type?: string, data?: Fields }
-    frames.push({ endpoint: `frame ${type}`, data: type ? frame.data : frame })
+    frames.push({ endpoint: `frame ${type}`, data: type ? frame.data : frame }) // an error has no type and no `data`: its fields are in the frame itself
     if (frame.data?.msn) message = frame.data
   }
   for (const [name, typeOrMethod, ...values] of events as [string, string, ...unknown[]][]) {
@@ -45,6 +46,7 @@ async function collectFrames(server: LocalServer) {
 }
 
 async function collectReplies() {
+  process.env.AT ??= '12:00' // a full minute: some variants leave out the seconds, and must not depend on them
   const server = await startServer({ quiet: true })
   const replies = await collectFrames(server)
   for (const [name, list] of Object.entries(requestsByUser)) {

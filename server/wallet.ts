@@ -16,6 +16,7 @@ export const routes = createRoutes()
 /** Price and bonus in yuan. */
 const amounts = [[100, 0], [500, 5], [1000, 15], [5000, 100], [10_000, 260]] as const
 
+/** Of one top-up. */
 const MAX_CENTS = 20_000_000
 
 /** Top-ups by id. */
@@ -31,7 +32,7 @@ routes.get<RechargeOffer>('user/recharge/index', ({ world }) => ({
 }))
 
 routes.post<PaymentStart>('user/recharge', ({ world, user, body }) => {
-  const [price, give] = amounts[Number(body.rechar_id) - 1] ?? [Number(body.price), 0]
+  const [price, give] = amounts[Number(body.rechar_id) - 1] ?? [Number(body.price), 0] // an amount that the user typed has no bonus
   const cents = Math.round(price * 100)
   const minCents = Number(world.config.store_user_min_recharge) * 100
   if (!(cents > 0)) refuse('请输入充值金额')
@@ -67,7 +68,7 @@ routes.post('user/brokerage/transfer', ({ world, user, body }) => {
   return reply('转入成功')
 })
 
-/** `type` → filter. Only top-ups count as type 2. */
+/** Filters by `type`. 1: expenses, 2: top-ups without their bonus. Other types show all entries. */
 const billKinds: Record<string, (entry: LedgerEntry) => boolean> = {
   1: ({ amount }) => amount < 0,
   2: ({ title }) => title === TOP_UP_TITLE,
@@ -87,6 +88,7 @@ const banks = ['滨江商业银行', '江南农村商业银行', '远洋银行',
 interface Payout {
   extract_id: number
   uid: number
+  /** See `requiredAccountFields`. */
   extract_type: number
   /** 0: under review, 1: paid, -1: failed. */
   status: -1 | 0 | 1

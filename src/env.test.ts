@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import { findWrongSettings } from '../scripts/settings'
 
+/** Stand for the settings in `.env`. A build for a real host must replace them; only `VITE_ABOUT_…` may be empty. */
 const samples = { VITE_COMPANY_NAME: 'Sample', VITE_ABOUT_EVENTS: 'Sample' }
 const own = { VITE_COMPANY_NAME: 'Real', VITE_ABOUT_EVENTS: '' }
 
+// Case, settings, and the expected error; without one, the build takes the settings.
 test.each([
   ['a real host with the company\'s own content', { ...own, VITE_API_HOST: 'api.example.com:8443' }, ''],
   ['no host', samples, ''],

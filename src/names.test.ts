@@ -32,6 +32,7 @@ test('every tint of a kind of card has its colours and a style for tags', () => 
 
 test('every class of a shared view that a style uses exists', () => {
   const styles = /<style.*?<\/style>/gs
+  // A view that builds its classes (`ui-${kind}`) has their full names only in its styles, so these count as used.
   const usedClasses = files.flatMap(text => findNames(text.includes('`ui-${') ? text : text.replace(styles, ''), /\bui-[\w-]+/g))
   expect(findMissing(findNames(app, /(?<=\.)ui-[\w-]+/g), usedClasses)).toEqual([])
 })

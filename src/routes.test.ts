@@ -8,7 +8,7 @@ test('every address has its screen, and every screen an address', () => {
   expect([...new Set(Object.values(routes).map(({ file }) => file))].sort()).toEqual(files.sort())
 })
 
-test('what routes name exists: pages that come next, and names in the address', () => {
+test('pages to preload exist, and titles come from allowed names in the query', () => {
   const all: [string, Route][] = Object.entries(routes)
   expect(all.flatMap(([, { preload = [] }]) => preload).filter(path => !Object.hasOwn(routes, path))).toEqual([])
   expect(all.filter(([, { titleQuery = [], query = [] }]) => titleQuery.some(name => !query.includes(name)))).toEqual([])

@@ -16,7 +16,7 @@ import type { SupplyContext } from './cards'
 import { readKind } from './content'
 import { pageOfVisibleQuotes, sendQuoteNotice, addQuote } from './quotes'
 
-/** Legacy cards: those of earlier app versions. */
+/** Legacy cards: those of earlier app versions, and all inquiries in private chats. The API calls them posts. */
 export const routes = createRoutes()
 
 const legacyCards = worldState('supply posts', seedLegacyCards)
@@ -41,6 +41,7 @@ export function sendInquiry({ world, send, user }: SupplyContext, chat: Chat, ui
 /** Whether the inquiry in a message has quotes. Such a message can't be withdrawn. */
 export const hasQuotes = (world: World, message: Message) => [...legacyCards.of(world).values()].some(post => post.message === message && post.quotes.length > 0)
 
+/** Cards in the seed data have no message, and never end. */
 function hasEnded({ fields, message }: LegacyCard, now: number) {
   return message !== undefined && (message.msn_type === WITHDRAWN || message.send_time + Number(fields.valid_days) * 86_400 <= now)
 }

@@ -110,6 +110,10 @@ routes.post('chat/group/supply/v2/manage/close/batch', (call) => {
   return reply('关闭成功')
 })
 
+/**
+ * Changes the selected entries. `quote_conflict_mode` is for those that have quotes: `close` only closes them, `repost` also
+ * publishes the changed card again. Without it, they are returned as `conflicts` and nothing changes.
+ */
 routes.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/batch', (call) => {
   const { world, body } = call
   const selectedEntries = getSelectedEntries(call)

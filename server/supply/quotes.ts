@@ -13,9 +13,10 @@ import type { SupplyContext } from './cards'
 
 export const routes = createRoutes()
 
-/** Adds one to the owner's unread quotes and sends them the new count. */
+/** Adds one to the unread quotes of `uid`, the card's owner, and sends them the new count. */
 export function sendQuoteNotice({ world, send }: SendContext, uid: number, source: QuoteSource) {
   const previous = world.quoteNotices.get(uid)
+  // The first version is the current time, so that it is higher than one that an app has stored before a restart.
   const snapshot = { unread_count: (previous?.unread_count ?? 0) + 1, version: (previous?.version ?? world.now()) + 1, ...source }
   world.quoteNotices.set(uid, snapshot)
   send(uid, { type: 'supply_quote_count', data: snapshot })
@@ -44,7 +45,7 @@ const obstacles: Record<QuoteObstacle, (card: QuotableCard, uid: number) => stri
   over: ({ isOver }) => isOver && '该询价已失效',
 }
 
-/** Adds a quote. It replaces the user's previous one. */
+/** Returns the card's quotes with a new one, which replaces the user's previous one. The card itself stays unchanged. */
 export function addQuote({ world, user }: SupplyContext, card: QuotableCard, body: JsonObject) {
   for (const getObstacle of Object.values(obstacles)) {
     const reason = getObstacle(card, user.uid)

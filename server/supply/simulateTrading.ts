@@ -21,6 +21,7 @@ routes.everySecond(({ world, send }) => {
   const activeEntries = supply.of(world).entries.filter(entry => isActive(entry, world.now()))
   const createContext = (uid: number) => ({ world, send, user: world.people.get(uid)! })
 
+  // Publishes a card again with another quantity.
   if (happensEvery(50)) {
     const template = pick(activeEntries.filter(({ uid }) => simulatedUids.includes(uid)))
     if (template) {
@@ -37,10 +38,11 @@ routes.everySecond(({ world, send }) => {
       uid !== inquiry.card.uid && members.has(uid) && inquiry.quotes.every(quote => quote.uid !== uid)))
     const product = productsOf(world).find(({ name }) => name === inquiry.content.model)
     if (supplier && product) {
-      const price = Math.round(priceOf(product) * (0.97 + Math.random() * 0.05))
+      const price = Math.round(priceOf(product) * (0.97 + Math.random() * 0.05)) // from 3% below the market's price to 2% above
       quoteEntry(createContext(supplier), inquiry, { price, quantity: Number.parseInt(inquiry.content.quantity), exchange_time: pick(['1天', '3天', '5天', '一周']) })
     }
   }
+  // Only cards that are more than six hours old are closed.
   const closableEntries = activeEntries.filter(({ uid, sent_at }) => simulatedUids.includes(uid) && sent_at < world.now() - 6 * 3600)
   const entryToClose = happensEvery(120) && pick(closableEntries)
   if (entryToClose) closeEntry({ world, send }, entryToClose)

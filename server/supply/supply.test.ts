@@ -26,6 +26,7 @@ test('publishes, quotes and closes a card, refuses to edit a quoted one, and ign
   const { card_id, entry_id } = first.data.card
 
   const quote = { entry_id, expected_card_id: card_id, price: '98000', quantity: '8', exchange_time: '3天' }
+  // Card 1 isn't the one that the entry shows.
   expect(await chen('POST', `${V2}/quote/create`, { ...quote, expected_card_id: 1, operation_id: 'b' })).toMatchObject({ status: 400, message: '入口已变更，请刷新后重试' })
   expect(await chen('POST', `${V2}/quote/create`, { ...quote, operation_id: 'b' })).toMatchObject({ status: 200 })
   expect(await heYichuan('POST', `${V2}/quote/create`, { ...quote, operation_id: 'b' })).toMatchObject({ message: '不能给自己报价' })
@@ -35,6 +36,7 @@ test('publishes, quotes and closes a card, refuses to edit a quoted one, and ign
   const change = { card_id, entry_id, quantity: '9' }
   expect((await heYichuan('POST', `${V2}/edit`, { ...change, operation_id: 'c' })).data).toMatchObject({ quoted_entry_ids: [entry_id], conflicts: [{ quote_count: 1 }] })
   expect(await chen('POST', `${V2}/edit`, { ...change, operation_id: 'd' })).toMatchObject({ message: '只能操作自己发布的卡片' })
+  // An entry with quotes is only closed. It keeps its quantity.
   expect((await heYichuan('POST', `${V2}/edit`, { ...change, operation_id: 'd', quote_conflict_mode: 'close' })).data.card).toMatchObject({ entry_status: 'closed', entry_revision: 3, quantity: '8张' })
   const page = await chen('GET', 'chat/group/message/list', { group_id: 12 })
   expect(JSON.parse(page.data.list.at(-1).msn)).toMatchObject({ entry_id, entry_status: 'closed' })
@@ -59,6 +61,7 @@ test('removed and muted members can only close their cards; disbanding a group c
 })
 
 test('only the author and the owner of the card can list a quote', async () => {
+  /** Counts the quotes by the user `uid` that the viewer can list. */
   const countQuotes = async (viewer: string, uid: number) => (await clientFor(viewer)('GET', 'chat/group/supply/quote/user_list', { uid })).data.count
   const ownCount = await countQuotes('陈屿', 9)
   const receivedCount = await countQuotes('何以川', 9)
@@ -81,11 +84,11 @@ test('a forwarded card keeps its owner, an edited copy belongs to its editor, an
 
 test('deleting a card\'s message closes the card', async () => {
   const group = server.world.groups.get(12)!
-  const admin = [...group.members.values()].find(({ role }) => role === 'owner')!
+  const ownerMember = [...group.members.values()].find(({ role }) => role === 'owner')!
   const getTodaysCounts = async () => (await clientFor('何以川')('GET', 'chat/group/supply/stats', { group_id: 12 })).data
   const countsBefore = await getTodaysCounts()
   const { data } = await clientFor('何以川')('POST', `${V2}/publish`, { ...inquiry, operation_id: 'a' })
-  const owner = createTestClient(server, server.world.signIn(server.world.people.get(admin.uid)!).token)
+  const owner = createTestClient(server, server.world.signIn(server.world.people.get(ownerMember.uid)!).token)
   const getListedIds = async () => (await owner('GET', `${V2}/list`, { group_id: 12, type: 'all' })).data.list.map(({ log_id }: JsonObject) => log_id)
   expect(await getListedIds()).toContain(data.log_id)
   await owner('POST', 'chat/group/message/batch-delete', { group_id: 12, log_ids: [data.log_id] })
@@ -96,7 +99,7 @@ test('deleting a card\'s message closes the card', async () => {
 test('edits several entries of a card at once, refuses outdated revisions, and filters the list of own cards', async () => {
   const heYichuan = clientFor('何以川')
   const list = async (query: object = {}) => (await heYichuan('GET', `${V2}/user/management/list`, { type: 'inquiry', status: 'effective', behavior: 'all', sent_within_days: 'all', expire_within_days: 'all', keyword: '', ...query })).data
-  const { overview, count, list: [card] } = await list({ keyword: 'h100' })
+  const { overview, count, list: [card] } = await list({ keyword: 'h100' }) // card 1
   expect(overview.effective_card_count).toBeGreaterThan(count)
   expect(card.groups.length).toBe(3)
   const entries = card.groups[0].entries.map(({ entry_id, entry_revision }: JsonObject) => ({ entry_id, entry_revision }))
@@ -106,7 +109,7 @@ test('edits several entries of a card at once, refuses outdated revisions, and f
   expect((await heYichuan('POST', `${V2}/manage/edit/batch`, { ...editRequest, operation_id: 'b' })).data.conflicts).toMatchObject([{ group_id: 8, quote_count: 3 }])
   await heYichuan('POST', `${V2}/manage/edit/batch`, { ...editRequest, operation_id: 'c', quote_conflict_mode: 'repost' })
   const [editedCard] = (await list({ keyword: 'h100' })).list
-  expect(editedCard.groups[0].entries.map(({ entry_status }: JsonObject) => entry_status)).toEqual(['closed', 'edited', 'active'])
+  expect(editedCard.groups[0].entries.map(({ entry_status }: JsonObject) => entry_status)).toEqual(['closed', 'edited', 'active']) // the first entry had quotes, and the last one replaces it
   expect((await list({ status: 'closed' })).list.map(({ card_id }: JsonObject) => card_id)).toContain(1)
   expect((await list({ behavior: 'none' })).list.map(({ card_id }: JsonObject) => card_id)).not.toContain(1)
 })

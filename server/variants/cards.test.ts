@@ -11,26 +11,33 @@ import cards from './cards'
 
 const server = await startServer({ quiet: true })
 const call = createTestClient(server, server.world.signIn(server.world.person('何以川')).token)
-const { data } = await call('GET', 'chat/group/message/list?group_id=8&limit=1000')
+const { data: messagePage } = await call('GET', 'chat/group/message/list?group_id=8&limit=1000')
+/** Replies with the group's cards, with one entry of a current card, and with a legacy card (9001). */
 const cardReplies = await Promise.all(['v2/list?group_id=8&type=all', 'v2/entry/detail?entry_id=20', 'detail?id=9001'].map(async (path) => {
   return { endpoint: `get chat/group/supply/${path.replace(/\?.*/, '')}`, reply: (await call('GET', `chat/group/supply/${path}`)).data }
 }))
 await server.close()
 
-/** The visible fields of a page's cards. Ids may be numbers or strings. */
-const readCards = ({ list }: MessagePage) => list.filter(({ msn_type }) => Number(msn_type) >= 20).map((message) => {
+/** Messages from this type on are cards: 20 to 22 legacy ones, 23 to 25 current ones. */
+const FIRST_CARD_TYPE = 20
+
+/** The visible fields of the cards in a page of messages. Ids may be numbers or strings. */
+const readCards = ({ list }: MessagePage) => list.filter(({ msn_type }) => Number(msn_type) >= FIRST_CARD_TYPE).map((message) => {
   const { payload: _, ...card } = readCard(message)
   return { ...card, publisher: { ...card.publisher, id: String(card.publisher.id) }, cardId: String(card.cardId), entryId: String(card.entryId), expiresAt: Math.floor(card.expiresAt / 1000) }
 })
 
-/** Variants are other forms in which the company's servers send a reply. The app must read the same from all of them. */
+/**
+ * Variants are other forms in which the company's servers send a reply. The app must read the same from all of them. Those that
+ * concern cards are found by the words of their descriptions.
+ */
 const messageVariants = variants.filter(({ call, variant }) => call === 'chat/group/message/list' && /card|owner|the status/.test(variant))
 
 test.each(messageVariants)('a card in a message: $variant', ({ change, variant }) => {
-  const expected = readCards(structuredClone(data) as MessagePage)
+  const expected = readCards(structuredClone(messagePage) as MessagePage)
   expect(expected.length).toBeGreaterThan(10)
-  const cards = readCards(change(structuredClone(data)) as MessagePage)
-  // This variant adds a row to the cards.
+  const cards = readCards(change(structuredClone(messagePage)) as MessagePage)
+  // The variant "older cards have a row besides their fields" adds this row.
   if (variant.includes('besides')) expect(cards.flatMap(({ rows }) => rows)).toContainEqual({ label: '交货地', value: '上海' })
   else expect(cards).toEqual(expected)
 })
@@ -45,7 +52,8 @@ const frameData: Record<string, Fields> = {
 test.each(frameVariants)('a frame $frame: $variant', ({ frame, change, variant }) => {
   const read = (data: unknown) => {
     const payload = readFrame(frame, data) as Fields
-    if (frame !== 'supply_stats') return { ...readCard(readCardUpdate(payload)!), payload: 0 }
+    if (frame !== 'supply_stats') return { ...readCard(readCardUpdate(payload)!), payload: 0 } // the payload is the raw record, which differs
+    // The variant "no group" leaves out the group's id, so only the counts are compared.
     return { group: variant === 'no group' ? 0 : payload.group_id, ...readCounts(payload) }
   }
   // Ids may be numbers or strings.
@@ -53,10 +61,10 @@ test.each(frameVariants)('a frame $frame: $variant', ({ frame, change, variant }
   expect(JSON.parse(json)).toEqual(read(structuredClone(frameData[frame!])))
 })
 
-/** The app combines several records of these replies, which the general test doesn't support. */
-const replies = cardReplies.flatMap(({ endpoint, reply }) => variants.filter(({ call }) => endpoint === `get ${call}`).map(variant => ({ ...variant, endpoint, reply })))
+/** The app combines several records of the replies with cards. The test of all other variants doesn't support that. */
+const replyVariants = cardReplies.flatMap(({ endpoint, reply }) => variants.filter(({ call }) => endpoint === `get ${call}`).map(variant => ({ ...variant, endpoint, reply })))
 
-test.each(replies)('$endpoint: $variant', ({ endpoint, reply, ...variant }) => {
+test.each(replyVariants)('$endpoint: $variant', ({ endpoint, reply, ...variant }) => {
   // Cards read their publisher from either record. Lists don't need a total to find their end.
   expect(findDifferentPaths(variant, endpoint, reply).map(path => path.join('.')).filter(path => !/total|has_more|publisher|user$/.test(path))).toEqual([])
 })

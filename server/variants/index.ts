@@ -23,7 +23,7 @@ const families = [cards, chats, groups, mall, market, people]
 export const variants = (families.flatMap(family => family.default) as (Variant & { frame?: string })[])
   .map(({ frame, ...variant }) => frame === undefined ? variant : { ...variant, call: `frame ${frame}` })
 
-/** By `call` and `variant`: what reads the variant instead of the coercers. */
+/** Variants that the coercers can't read, by `call` and `variant`. The text says what reads them instead, or why nothing can. */
 const unsupported: Record<string, Record<string, string>>[] = families.map(family => family.unsupported)
 export const isUnsupported = ({ call, variant }: Variant) => unsupported.some(family => variant in (family[call] ?? {}))
 

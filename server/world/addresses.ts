@@ -43,7 +43,7 @@ const addresses = worldStateById('addresses', uid => uid === DEMO_UID ? seedAddr
 /** The default first, then the newest. */
 export const addressesOf = (world: World, uid: number) => addresses(world, uid).sort((one, other) => other.is_default - one.is_default)
 
-const ids = worldState('address ids', () => ({ last: 7 }))
+const ids = worldState('address ids', () => ({ last: 7 })) // the last one in `seedAddresses`
 export const nextAddressId = (world: World) => ++ids.of(world).last
 
 export const formatAddress = ({ province, city, district, street = '', detail }: UserAddress) => province + city + district + street + detail

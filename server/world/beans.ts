@@ -29,7 +29,7 @@ export interface Recharge {
 /** Newest first. */
 export const recharges = worldState('recharges', world => seedRecharges(world.startedAt))
 
-/** One bean per cent. */
+/** A recharge gives one bean for each cent. */
 export const beansFor = ({ cents }: Recharge) => cents
 
 const logsByUser = worldStateById('bean logs', (uid, world): BeanChange[] => seedLog(world, world.people.get(uid)!))

@@ -9,6 +9,7 @@ interface CartLine {
   cart_id: number
   uid: number
   product_id: number
+  /** Id of the variant. */
   unique: string
   cart_num: number
   /** 1: bought directly. The line is at the checkout, not in the cart. */
@@ -77,7 +78,7 @@ export function priceLine(world: World, line: CartLine): PricedLine | undefined 
   return { line, product, sku, bundle, isMemberPrice, price: isMemberPrice ? sku.svip_price! : Math.max(1, sku.price - discount) }
 }
 
-/** Discount of a bundle on each variant of a product, in cents. */
+/** Discount of a bundle on each variant of a product, in cents. The bundle's price is for the first variant. */
 export function getBundleDiscount(world: World, { items }: Bundle, product_id: number) {
   const price = items.find(item => item.product_id === product_id)?.price
   return price === undefined ? 0 : Math.max(0, productOf(world, product_id)!.skus[0]!.price - price)

@@ -115,11 +115,12 @@ export function removeMessages({ messages }: Chat, shouldRemove: (message: Messa
   }
   for (const message of messages) {
     const { quote_log_id = 0 } = message
-    if (removedIds.has(quote_log_id)) message.quote = { log_id: quote_log_id, msn_type: 1, plain_text: placeholder }
+    if (removedIds.has(quote_log_id)) message.quote = { log_id: quote_log_id, msn_type: 1 /* text */, plain_text: placeholder }
   }
   return [...removedIds]
 }
 
+/** By message type. */
 const placeholders: Record<number, string> = { 2: '[表情]', 3: '[图片]', 9: '[发布商品]', 10: '[发布求购]', 12: '[视频]', [WITHDRAWN]: '撤回了一条消息' }
 
 /** The message as text, for replies and searches. */

@@ -51,6 +51,7 @@ export interface Checkout {
   /** 2: a remote service without delivery. */
   order_model: 0 | 2
   address?: UserAddress
+  /** `finish`: ready to order. `outside`: a product can't be delivered to the address. */
   status: 'noAddress' | 'finish' | 'outside'
   shops: ShopCheckout[]
   coupons: CouponChoice[]
@@ -167,6 +168,7 @@ export function priceLines(world: World, uid: number, pricedLines: PricedLine[],
       allow_take: !take || line.product.product_type === 0,
     }))
     const isPickup = take !== undefined && lines.every(({ allow_take }) => allow_take) && choices.pickupShopIds.includes(mer_id)
+    // A shop charges only the highest freight of its products.
     const postage = isPickup || isRemote ? 0 : Math.max(...shopLines.map(({ product, line }) => freightFor(world, product, address?.province, line.cart_num) ?? 0))
     const coupons = getCouponChoices(world, uid, shopLines, mer_id, choices.use_coupon[mer_id])
     const goods = sumBy(shopLines, getAmountDueNow)

@@ -19,6 +19,7 @@ export interface Post extends Likes {
   image: string[]
   video_link: string
   topic_ids: number[]
+  /** Ids of the products that the post shows. */
   spu_ids: number[]
   group_id: number
   /** 1: published, 0: under review, -1: refused, -2: taken down. */
@@ -66,6 +67,7 @@ export function formatRelativeTime(seconds: number, now: number) {
   const minutes = Math.floor((now - seconds) / 60)
   if (minutes < 1) return '刚刚'
   if (minutes < 60) return `${minutes}分钟前`
+  // `getTimeOnDay` takes the number of days ago, the hour and the minute: the day began at 0, 0, 0, and yesterday at 1, 0, 0.
   if (seconds >= getTimeOnDay(now, 0, 0, 0)) return `${Math.floor(minutes / 60)}小时前`
   const text = formatTime(seconds)
   return seconds >= getTimeOnDay(now, 1, 0, 0) ? `昨天 ${text.slice(11, 16)}` : text.slice(5, 10)

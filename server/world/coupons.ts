@@ -5,7 +5,7 @@ import type { Product } from './goods'
 import { DEMO_UID } from './seed/people'
 import { worldState } from './worldState'
 
-/** An available coupon. Amounts are in cents. */
+/** A coupon that users can take. Amounts are in cents. */
 export interface Coupon {
   coupon_id: number
   /** 0: the platform's coupon, valid in all shops. */
@@ -19,6 +19,7 @@ export interface Coupon {
   /** Categories of any level. */
   cate_ids: number[]
   product_ids: number[]
+  /** 0: valid from the day on which a user takes it. */
   start_time: number
   end_time: number
   /** Number of coupons left. */
@@ -27,6 +28,7 @@ export interface Coupon {
   send_type: 0 | 5
 }
 
+/** A coupon that a user has taken. */
 export interface UserCoupon {
   coupon_user_id: number
   uid: number
@@ -93,7 +95,7 @@ export function getCategoryPath(world: World, { cate_id }: Product) {
   return [cate_id]
 }
 
-/** 0: whole shop, 1: some of its products, 10: all products, 11: some categories, 12: several shops. */
+/** The `type` of a user's coupon. 0: whole shop, 1: some of its products, 10: all products, 11: some categories. No coupon here has 12, several shops. */
 export const couponKind = ({ mer_id, type }: Coupon) => mer_id ? Number(type === 2) : 10 + type
 
 /** Some coupons are for paying members only. */

@@ -42,6 +42,7 @@ export interface Exchange {
   parcel?: Parcel
   /** The shop's own courier. */
   courier?: { name: string, phone: string }
+  /** The user has deleted it from their list. */
   isHidden?: true
 }
 
@@ -74,7 +75,7 @@ const exchanges = worldState('exchanges', (world): Exchange[] => {
     return Object.assign(exchange, { paid_at: orderedAt + 40, status, statusChangedAt: orderedAt + 86400, ...more })
   }
   const shipped = createSeed(2, 6, 1)
-  shipped.parcel = sendParcel({ order_id: shipped.order_id, mer_id: 1, address: shipped.receiver.user_address }, shipped.statusChangedAt, 6 * 3600)
+  shipped.parcel = sendParcel({ order_id: shipped.order_id, mer_id: 1, address: shipped.receiver.user_address }, shipped.statusChangedAt, 6 * 3600) // one event of the parcel every six hours
   return [shipped, createSeed(5, 9, 1, { courier: { name: '李师傅', phone: '13588201173' } }), createSeed(33, 7, 3)]
 })
 

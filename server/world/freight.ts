@@ -23,7 +23,7 @@ export const freightTemplatesOf = worldState('freight templates', (world): ShopF
   temp_id: 1,
   name: '现货包邮',
   info: '杭州仓发货，当日 16:00 前付款当日发出。',
-  type: 1,
+  type: 1, // a fixed price per order
   region: [createRule({}, 0), createRule(remoteRegions, 60)],
   appoint: 0,
   free: [],
@@ -35,11 +35,11 @@ export const freightTemplatesOf = worldState('freight templates', (world): ShopF
   temp_id: 2,
   name: '整机物流',
   info: '木箱包装，送货上楼另议。',
-  type: 0,
+  type: 0, // by the number of pieces
   region: [createRule({}, 180, 120)],
-  appoint: 1,
+  appoint: 1, // delivery to the areas in `free` is free
   free: [{ id: 330000, name: '浙江省' }],
-  undelivery: 1,
+  undelivery: 1, // no delivery to `undelivery_areas`
   undelivery_areas: Object.entries(remoteRegions).map(([id, name]) => ({ id: Number(id), name })),
   create_time: formatTime(world.startedAt),
 }]).of
@@ -49,7 +49,7 @@ const toCents = (yuan: string) => Math.round(Number(yuan) * 100)
 /** Other templates have a fixed price per order. */
 const countsPieces = ({ type }: FreightTemplate) => type === 0
 
-/** Freight in cents. Uses the rule for the province, or the one without areas. */
+/** Freight in cents. Uses the rule for the province, otherwise the one without areas, otherwise the first one. */
 function calculateFreight(template: FreightTemplate, matchesProvince: (rule: FreightRule) => boolean, count: number) {
   const { region } = template
   const rule = region.find(matchesProvince) ?? region.find(({ areas }) => !areas.length) ?? region[0]

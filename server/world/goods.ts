@@ -17,7 +17,7 @@ export interface Sku {
   /** Deposit of a presale. */
   down_price?: number
   stock: number
-  /** Pieces sold since the server started. The merchant's `stock` may have changed meanwhile. */
+  /** Pieces sold since the server started. Tells how many were sold while a merchant edited the `stock`. */
   sold?: number
   /** Pieces that a sale started with. */
   quota?: number
@@ -43,6 +43,7 @@ export interface Activity {
   groupBuy?: {
     /** How many buyers a team needs. */
     people: number
+    /** How long a new team can wait for its buyers. */
     hours: number
     teams: Team[]
   }
@@ -79,7 +80,7 @@ export interface Product {
   /** HTML. */
   content: string
   warranty_years: number
-  /** Freight per order in cents, without a freight template. */
+  /** Freight per order in cents. Only counts for products that have no freight template. */
   postage: number
   /** 0: unknown, 1: included, 2: not included. */
   is_tax_included: 0 | 1 | 2

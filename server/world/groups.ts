@@ -32,11 +32,12 @@ interface GroupAnnouncement {
 export interface Group extends Chat {
   profile: GroupProfile
   members: Map<number, Member>
-  /** Members whom an admin removed. */
+  /** Members whom an admin removed. The group's record tells them so. */
   removed?: Map<number, Member>
   announcement?: GroupAnnouncement
 }
 
+/** A user's request to join a group. */
 export interface Application {
   apply_id: number
   group_id: number

@@ -18,7 +18,7 @@ const TICKET_TTL_SECONDS = 300
 export class World {
   /** Seconds that the server's clock is ahead of the real time. */
   clockOffset = getClockOffset()
-  /** Start time. Seeds use it, so that their data stays consistent, even if they are created later. */
+  /** Start time. `worldState` creates some data only when it is first read. Seeds can use this time there, so that the data fits the rest. */
   readonly startedAt = this.now()
 
   readonly people = seedPeople()

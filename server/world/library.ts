@@ -21,6 +21,7 @@ export interface LibraryDocument {
   cents: number
   memberCents: number
   is_official?: boolean
+  /** Product documentation (产品文档). */
   is_product?: boolean
   /** Picture of the first page. Missing: drawn automatically. */
   cover?: string
@@ -41,6 +42,7 @@ interface Purchase extends DocumentEntry {
 
 export const library = worldState('library', (world) => {
   let lastId = 0
+  /** Entries of the seed data, two hours apart. */
   const createEntries = (name: 'favorites' | 'downloads' | 'viewed' | 'bought') => seedReaders.flatMap(({ uid, [name]: numbers }) =>
     numbers.map((documentId, index): DocumentEntry => ({ id: ++lastId, uid, documentId, added_at: world.startedAt - (index + 1) * 7200 })))
   const documents = seedDocuments(world.startedAt)
@@ -49,6 +51,7 @@ export const library = worldState('library', (world) => {
     favorites: createEntries('favorites'),
     downloads: createEntries('downloads'),
     viewed: createEntries('viewed'),
+    // The ids of the documents count from 1, in their order.
     purchases: createEntries('bought').map((entry): Purchase => ({ ...entry, cents: documents[entry.documentId - 1]!.cents, paid: true })),
     /** Page → URL. URLs are random, so that pages can't be guessed. */
     pages: new Map<string, string>(),
@@ -89,7 +92,7 @@ export function getPageUrl(world: World, document: LibraryDocument, page: number
 
 const OFFICE_TYPE = 'application/vnd.openxmlformats-officedocument'
 /** Text documents and spreadsheets are downloaded in their own format. All others, and several documents together, become a PDF. */
-const formats: { [type: number]: [ending: string, type: string, write: (lines: string[]) => Uint8Array<ArrayBuffer>] } = {
+const formats: { [documentType: number]: [extension: string, mediaType: string, write: (lines: string[]) => Uint8Array<ArrayBuffer>] } = {
   [DOC]: ['docx', `${OFFICE_TYPE}.wordprocessingml.document`, toWord],
   [XLS]: ['xlsx', `${OFFICE_TYPE}.spreadsheetml.sheet`, toExcel],
 }

@@ -53,7 +53,7 @@ export function getMembershipCenter(world: World, uid: number): MembershipCenter
   return { status: 'active', primary, memberships: others, capabilities: { can_manage_members: Boolean(findEnterpriseMembership(world, uid)) } }
 }
 
-/** Extends a membership of the same edition. Another edition starts today. */
+/** Extends the user's membership if it has the same edition. Another edition replaces it and starts today. */
 export function addMembership(world: World, uid: number, { subject, edition, months }: Plan) {
   const previous = getActiveMemberships(world).find(membership => membership.uid === uid && membership.subject === subject)
   const startsAt = previous?.edition === edition ? previous.expires_at : world.now()

@@ -6,7 +6,7 @@ const createItem = (name: FormItemKind, key: string, label: string, required: bo
   key,
   timestamp: 0,
   titleConfig: { value: label },
-  titleShow: { val: required },
+  titleShow: { val: required }, // despite its name, whether an answer is required
   ...more,
 })
 

@@ -10,11 +10,15 @@ export interface Notice {
   pk_type: 1 | 2 | 3
   /** 0: the notice is about the content itself, not about a comment. */
   comment_id: number
+  /** 1: a comment on the user's own content. */
   is_creator: 0 | 1
+  /** Text of the comment. */
   notice: string
+  /** 1: the user likes the comment. */
   is_like: 0 | 1
   /** The other user. */
   reply_uid: number
+  /** The content, also if it is a post. `uid` is its author. `is_type` 1: a post with pictures, 0: a video. */
   product: { id: number, uid: number, community_id: number, is_type: 0 | 1, main_img: string }
   is_read: 0 | 1
   created_at: number

@@ -40,9 +40,10 @@ function zip(files: Record<string, string>) {
     sharedHeader.writeUInt32LE(data.length, 14) // compressed size
     sharedHeader.writeUInt32LE(data.length, 18) // original size
     sharedHeader.writeUInt16LE(path.length, 22)
-    const directoryHeader = Buffer.alloc(14)
-    directoryHeader.writeUInt32LE(offset, 10)
+    const directoryHeader = Buffer.alloc(14) // the fields that only the central directory has
+    directoryHeader.writeUInt32LE(offset, 10) // where the file starts
     parts.push(Buffer.from('PK\x03\x04'), sharedHeader, path, data)
+    // The signature, then the ZIP version of the program that wrote the file.
     directoryParts.push(Buffer.from('PK\x01\x02\x14\x00', 'latin1'), sharedHeader, directoryHeader, path)
     offset += 4 + sharedHeader.length + path.length + data.length
   }
@@ -50,9 +51,9 @@ function zip(files: Record<string, string>) {
   const fileCount = Object.keys(files).length
   const endRecord = Buffer.alloc(22)
   endRecord.write('PK\x05\x06')
-  endRecord.writeUInt16LE(fileCount, 8)
-  endRecord.writeUInt16LE(fileCount, 10)
+  endRecord.writeUInt16LE(fileCount, 8) // in this part of the archive
+  endRecord.writeUInt16LE(fileCount, 10) // in all parts
   endRecord.writeUInt32LE(directory.length, 12)
-  endRecord.writeUInt32LE(offset, 16)
+  endRecord.writeUInt32LE(offset, 16) // where the directory starts
   return new Uint8Array(Buffer.concat([...parts, directory, endRecord]))
 }

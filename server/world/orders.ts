@@ -19,6 +19,12 @@ import { formatTime } from './time'
 import { addLedgerEntry, POINT_CENTS, walletOf } from './wallet'
 import { worldState } from './worldState'
 
+// Values of `ShopOrder.state`
+const TO_SHIP = 1
+const SHIPPED = 2
+const TO_REVIEW = 3
+const CLOSED = 5
+
 /** An unpaid order is cancelled after this time. */
 const PAY_SECONDS = 30 * 60
 /** A parcel counts as received after this time. */
@@ -59,6 +65,7 @@ export interface ShopOrder {
   state: OrderState
   /** Time of the last status change. */
   stateChangedAt: number
+  /** Price of all lines, before discounts. */
   goods: number
   postage: number
   coupon: number
@@ -75,7 +82,7 @@ export interface ShopOrder {
   isHidden?: true
 }
 
-/** All orders of one checkout, which are paid together. */
+/** All orders of one checkout, which are paid together. `pay` is in cents. */
 export interface Purchase {
   group_order_id: number
   group_order_sn: string
@@ -92,6 +99,7 @@ export interface Purchase {
   /** Payment method, or the last one tried. */
   paymentMethod?: PaymentMethod
   pay: number
+  /** Number of points that pay for a part. */
   points: number
   /** `coupon_user_id` of the used coupons. */
   userCouponIds: number[]
@@ -122,6 +130,7 @@ export function purchasesOf(world: World, uid: number) {
 /** Whether the checkout waits for its payment. */
 export const isUnpaid = ({ paid_at, cancelled }: Purchase) => !paid_at && !cancelled
 
+/** Paid and cancelled ones, except those that the user has deleted. */
 export const ordersOf = (world: World, uid: number) =>
   purchasesOf(world, uid).filter(purchase => !isUnpaid(purchase)).flatMap(purchase => purchase.orders).filter(({ isHidden }) => !isHidden)
 
@@ -224,7 +233,7 @@ export function createOrder(storedOrders: Orders, uid: number, checkout: Checkou
         info: toLineInfo(priced),
         reviewed: false,
       })),
-      state: 0,
+      state: 0, // to pay
       stateChangedAt: created_at,
       goods: linePrices.reduce((sum, price) => sum + price, 0),
       postage: shop.postage,
@@ -257,7 +266,7 @@ export function cancelPurchase(world: World, purchase: Purchase) {
   if (purchase.cancelled) return
   purchase.cancelled = true
   for (const order of purchase.orders) {
-    order.state = 5
+    order.state = CLOSED
     returnStock(world, toStockItems(order))
   }
   for (const bundle of goodsOf(world).bundles) if (purchase.bundleIds.includes(bundle.discount_id)) bundle.limit_num += 1
@@ -273,8 +282,8 @@ export function markPaid(world: World, purchase: Purchase, paymentMethod: Paymen
   const now = world.now()
   Object.assign(purchase, { paid_at: now, paymentMethod })
   for (const order of purchase.orders) {
-    // 1: to ship. Pickup orders and remote services skip this state.
-    setOrderState(order, order.take || purchase.order_model ? 2 : 1, now)
+    // Pickup orders and remote services have nothing to ship.
+    setOrderState(order, order.take || purchase.order_model ? SHIPPED : TO_SHIP, now)
   }
   addLedgerEntry(world, purchase.uid, 'points', getEarnedPoints(purchase), '购买商品赠送积分')
   addGrowth(world, purchase.uid, 'member_pay_num')
@@ -287,7 +296,7 @@ export function markPaid(world: World, purchase: Purchase, paymentMethod: Paymen
 export function getEarnedPoints({ orders }: Purchase) {
   let cents = 0
   for (const { state, pay, refunded, finalPayment } of orders) {
-    if (state === 5) continue
+    if (state === CLOSED) continue
     const finalPaymentCents = finalPayment?.paid_at ? finalPayment.cents : 0
     const refundedDeposit = Math.max(0, refunded - finalPaymentCents)
     cents += pay - finalPaymentCents - refundedDeposit
@@ -304,7 +313,7 @@ function adjustEarnedPoints(world: World, purchase: Purchase, refund: () => void
   addLedgerEntry(world, purchase.uid, 'points', -Math.min(lostPoints, points), '订单退款扣回赠送积分')
 }
 
-/** Buyers of ordinary goods for 5000 yuan or more get all coupons that they don't have yet. */
+/** Buyers of ordinary goods for 5000 yuan or more get all coupons that they don't have yet, except those for members (`send_type` 5). */
 function giveCoupons(world: World, { uid, pay, order_type }: Purchase) {
   if (pay < 500_000 || order_type) return []
   const givenCoupons = couponsOf(world).offers.filter(({ coupon_id, left, send_type, end_time }) =>
@@ -320,9 +329,8 @@ function joinTeam(world: World, purchase: Purchase) {
   const groupBuy = productOf(world, purchase.orders[0]!.lines[0]!.product_id)?.activity?.groupBuy
   if (purchase.teamId === undefined || !groupBuy) return
   const team = teamOf(world, purchase)
-  // If the team is full or expired, starts a new one.
   if (team && team.uids.length < groupBuy.people && team.stop_time > world.now()) team.uids.push(purchase.uid)
-  else {
+  else { // the buyer starts a team, also if the chosen one is full or expired
     purchase.teamId = purchase.group_order_id * 100
     groupBuy.teams.push({ team_id: purchase.teamId, uids: [purchase.uid], stop_time: world.now() + groupBuy.hours * 3600 })
   }
@@ -357,13 +365,13 @@ export function refundPayment(world: World, order: ShopOrder, requestedCents: nu
 export function closeOrder(world: World, order: ShopOrder) {
   const { purchase } = order
   const { uid, orders } = purchase
-  const getReturnedPoints = () => Math.floor(orders.reduce((sum, { state, points }) => sum + (state === 5 ? points : 0), 0) / POINT_CENTS)
+  const getReturnedPoints = () => Math.floor(orders.reduce((sum, { state, points }) => sum + (state === CLOSED ? points : 0), 0) / POINT_CENTS)
   const alreadyReturned = getReturnedPoints()
   adjustEarnedPoints(world, purchase, () => {
-    setOrderState(order, 5, world.now())
+    setOrderState(order, CLOSED, world.now())
     addLedgerEntry(world, uid, 'points', getReturnedPoints() - alreadyReturned, '订单退款退回积分')
   })
-  if (orders.every(({ state }) => state === 5)) takeBackCoupons(world, uid, purchase.givenCoupons.splice(0))
+  if (orders.every(({ state }) => state === CLOSED)) takeBackCoupons(world, uid, purchase.givenCoupons.splice(0))
 }
 
 export function setOrderState(order: ShopOrder, newState: OrderState, at: number) {
@@ -383,12 +391,12 @@ export function applyDeadlines(world: World) {
       continue
     }
     for (const order of purchase.orders) {
-      if (order.state === 2 && order.stateChangedAt + RECEIVE_SECONDS <= now) setOrderState(order, 3, now)
-      if (order.finalPayment && !order.finalPayment.paid_at && order.finalPayment.until <= now && order.state === 1) {
-        setOrderState(order, 5, now)
+      if (order.state === SHIPPED && order.stateChangedAt + RECEIVE_SECONDS <= now) setOrderState(order, TO_REVIEW, now)
+      if (order.finalPayment && !order.finalPayment.paid_at && order.finalPayment.until <= now && order.state === TO_SHIP) {
+        setOrderState(order, CLOSED, now)
         returnStock(world, toStockItems(order))
       }
-      if (order.state === 1 && countMissingBuyers(world, purchase) && teamOf(world, purchase)!.stop_time <= now) {
+      if (order.state === TO_SHIP && countMissingBuyers(world, purchase) && teamOf(world, purchase)!.stop_time <= now) {
         closeOrder(world, order)
         returnStock(world, toStockItems(order))
         refundPayment(world, order, order.pay)
@@ -404,7 +412,7 @@ export const paidOrders = (world: World) => orders.of(world).purchases.filter(({
 export function markFinalPaymentPaid(world: World, order: ShopOrder, paymentMethod: PaymentMethod) {
   applyDeadlines(world)
   const { finalPayment } = order
-  if (!finalPayment || order.state !== 1) refuse('订单已关闭')
+  if (!finalPayment || order.state !== TO_SHIP) refuse('订单已关闭')
   if (finalPayment.paid_at) refuse('尾款已支付')
   if (finalPayment.from > world.now()) refuse('还没到支付尾款的时间')
   Object.assign(finalPayment, { paid_at: world.now(), paymentMethod })

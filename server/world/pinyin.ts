@@ -1,7 +1,7 @@
 const pinyinCollator = new Intl.Collator('zh-Hans-CN')
 /** The first character of each pinyin letter, in pinyin order. */
 const firstCharacters = [...'啊八嚓哒妸发旮哈讥咔垃妈拏噢妑七呥仨他屲夕丫帀']
-const letters = 'ABCDEFGHJKLMNOPQRSTWXYZ'
+const letters = 'ABCDEFGHJKLMNOPQRSTWXYZ' // no pinyin begins with I, U or V
 
 /** Initial letter of a name in pinyin. #: none. */
 export function getPinyinInitial(name: string) {

@@ -12,7 +12,7 @@ const DAY_SECONDS = 86400
 interface ReferredUser {
   uid: number
   joined_at: number
-  /** 1: referred by the user, 2: referred by one of these. */
+  /** 1: referred by the promoter, 2: referred by a user of level 1. */
   level: 1 | 2
 }
 
@@ -21,7 +21,7 @@ interface PromotedOrder {
   uid: number
   created_at: number
   name: string
-  /** Cents. */
+  /** Cents, like `commission`. */
   pay: number
   commission: number
 }
@@ -39,7 +39,7 @@ function seedPromotion(world: World): Promotion {
   const orders = Array.from({ length: 126 }, (_, index): PromotedOrder => {
     const { store_name, skus } = goods[index * 7 % goods.length]!
     const pay = skus[0]!.price
-    return { order_id: 9126 - index, uid: people[index * 5 % people.length]!.uid, created_at: world.startedAt - Math.round((index * 0.7 + 0.2) * DAY_SECONDS), name: store_name, pay, commission: Math.round(pay / 100) }
+    return { order_id: 9126 - index, uid: people[index * 5 % people.length]!.uid, created_at: world.startedAt - Math.round((index * 0.7 + 0.2) * DAY_SECONDS), name: store_name, pay, commission: Math.round(pay / 100) } // 1 %
   })
   return { isPromoter: true, people, orders }
 }

@@ -97,7 +97,7 @@ function privateMessage(world: World, { service_user_id, mer_id, members }: Conv
     ...commonFields,
     mer_id,
     uid: firstUid, // the customer
-    send_type: uid ? 0 : 1, // 1: by customer service
+    send_type: uid ? 0 : 1, // 1: by customer service, whose messages have the `uid` 0
     user: personRecord(world, viewerId, firstUid!),
     ...!uid && { service: { nickname: merchant.mer_name, avatar: merchant.mer_avatar } },
   }
@@ -114,7 +114,7 @@ export function quotedMessageRecord(world: World, group: Group, message: Message
     msn_type: Number(msn_type),
     content: msn,
     plain_text: plainText(message),
-    image: Number(msn_type) === 3 ? String(msn) : '',
+    image: Number(msn_type) === 3 ? String(msn) : '', // 3: a picture, whose content is its URL
     ...quotedCardFields(message),
   }
 }
@@ -164,7 +164,7 @@ export function conversationRecord(world: World, chat: Chat, viewerId: number) {
     chat_type: 2,
     service_user_id,
     uid: peerId,
-    uuid: peerId,
+    uuid: peerId, // a second name for the same id
     user: personRecord(world, viewerId, peerId),
     contact_tags: world.contacts.find(contact => contact.uid === viewerId && contact.contact_uid === peerId)?.tags ?? [],
   }

@@ -6,11 +6,25 @@ import { closeOrder, findOrder, nextOrderId, refundPayment, createOrderNumber } 
 import type { OrderedLine, Parcel, ShopOrder } from './orders'
 import { worldState } from './worldState'
 
+/** The value of `ShopOrder.state` for a paid order that isn't shipped yet. */
+const TO_SHIP = 1
+
+// Values of `Refund.kind`
+const REFUND_ONLY = 1
+const WITH_RETURN = 2
+
+// Values of `Refund.state`
+const CANCELLED = -2
+const REFUSED = -1
+const UNDER_REVIEW = 0
+const TO_SEND_BACK = 1
+const REFUNDED = 3
+
 const reasonsBeforeShipping = ['买错了，不想要了', '发货太慢，不想等了', '其他']
 const reasons = ['规格型号与描述不符', '收到商品少件、破损', '质量问题，无法正常工作', ...reasonsBeforeShipping]
 
 /** Before shipping, quality problems aren't offered as a reason. */
-export const getRefundReasons = ({ state }: ShopOrder) => state === 1 ? reasonsBeforeShipping : reasons
+export const getRefundReasons = ({ state }: ShopOrder) => state === TO_SHIP ? reasonsBeforeShipping : reasons
 
 export interface Refund {
   refund_order_id: number
@@ -27,6 +41,7 @@ export interface Refund {
   /** Whether freight is refunded. */
   hasFreight: boolean
   reason: string
+  /** The buyer's explanation. */
   mark: string
   pics: string[]
   /** -2: cancelled, -1: refused, 0: under review, 1: to send back, 2: sent back, 3: refunded. */
@@ -65,10 +80,10 @@ export function getFreightRefund(world: World, order: ShopOrder, items: readonly
   const isWholeOrder = order.lines.every(line => countRefundable(world, line) === (items.find(item => item.line === line)?.count ?? 0))
   const wasPaid = !order.finalPayment || order.finalPayment.paid_at !== undefined
   const wasFreightRefunded = refunds.of(world).some(refund => refund.order === order && refund.state >= 0 && refund.hasFreight)
-  return order.state === 1 && isWholeOrder && wasPaid && !wasFreightRefunded ? order.postage : 0
+  return order.state === TO_SHIP && isWholeOrder && wasPaid && !wasFreightRefunded ? order.postage : 0
 }
 
-/** Deposits aren't refunded. */
+/** An order can be refunded in the states 1 (to ship) to 4 (completed). Deposits aren't refunded. */
 export const canBeRefunded = ({ state, finalPayment }: ShopOrder) => state >= 1 && state <= 4 && (!finalPayment || finalPayment.paid_at !== undefined)
 
 interface RefundRequest {
@@ -106,7 +121,7 @@ export function createRefund(world: World, uid: number, order: ShopOrder, { kind
     uid,
     order,
     // Without a parcel, there is nothing to send back.
-    kind: order.state === 1 || order.take ? 1 : kind,
+    kind: order.state === TO_SHIP || order.take ? REFUND_ONLY : kind,
     isWhole,
     items,
     cents: requestedCents,
@@ -114,7 +129,7 @@ export function createRefund(world: World, uid: number, order: ShopOrder, { kind
     reason,
     mark: mark.slice(0, 100),
     pics,
-    state: 0,
+    state: UNDER_REVIEW,
     created_at: now,
     state_at: now,
     fail_message: '',
@@ -129,33 +144,33 @@ export function setRefundState(world: World, refund: Refund, newState: RefundSta
 }
 
 export function cancelRefund(world: World, refund: Refund) {
-  if (refund.state === -2) return
-  if (refund.state !== 0 && refund.state !== 1) refuse('当前不能取消售后')
-  setRefundState(world, refund, -2)
+  if (refund.state === CANCELLED) return
+  if (refund.state !== UNDER_REVIEW && refund.state !== TO_SEND_BACK) refuse('当前不能取消售后')
+  setRefundState(world, refund, CANCELLED)
 }
 
 /** The shop's decision. With a message, it refuses. Otherwise it asks for the goods, or refunds immediately. */
 export function decideRefund(world: World, refund: Refund, fail_message = '') {
-  if (refund.state !== 0) return
+  if (refund.state !== UNDER_REVIEW) return
   if (fail_message) {
     refund.fail_message = fail_message
-    setRefundState(world, refund, -1)
-  } else if (refund.kind === 2) setRefundState(world, refund, 1)
+    setRefundState(world, refund, REFUSED)
+  } else if (refund.kind === WITH_RETURN) setRefundState(world, refund, TO_SEND_BACK)
   else finishRefund(world, refund)
 }
 
-export const isPending = ({ state }: Refund) => state >= 0 && state < 3
+export const isPending = ({ state }: Refund) => state >= UNDER_REVIEW && state < REFUNDED
 
 export const findPendingRefund = (world: World, order: ShopOrder) => refunds.of(world).find(refund => refund.order === order && isPending(refund))
 
 /** Refunds the money. Closes the order if nothing is left of it. */
 export function finishRefund(world: World, refund: Refund) {
   const { order, items, cents, kind } = refund
-  const needsRestocking = kind === 2 || order.state === 1
-  setRefundState(world, refund, 3)
+  const needsRestocking = kind === WITH_RETURN || order.state === TO_SHIP
+  setRefundState(world, refund, REFUNDED)
   refundPayment(world, order, cents)
   if (needsRestocking) returnStock(world, items.map(({ line: { product_id, unique }, count }) => ({ product_id, unique, count })))
-  if (order.lines.every(line => countRefundable(world, line) === 0) && refunds.of(world).every(one => one.order !== order || one.state < 0 || one.state === 3)) {
+  if (order.lines.every(line => countRefundable(world, line) === 0) && refunds.of(world).every(one => one.order !== order || one.state < 0 || one.state === REFUNDED)) {
     closeOrder(world, order)
   }
 }

@@ -18,7 +18,7 @@ export interface Review {
   isAnonymous?: true
 }
 
-const detailedReviews: [uid: number, star: Review['star'], days: number, comment: string, sku: string, pics?: string[]][] = [
+const detailedReviews: [uid: number, star: Review['star'], daysAgo: number, comment: string, sku: string, pics?: string[]][] = [
   [9, 5, 6, '两张直接上架，跑了三天满载 72 度，没有掉频。发票随货寄到，和报价单一致。', '涡轮双宽 24G / 三年质保', ['goods-gpu', 'photo-boxes']],
   [10, 4, 15, '包装很稳，比约定早到一天。挡板螺丝少了一颗，客服当天补寄。', '涡轮双宽 24G / 一年质保'],
   [8, 5, 21, '第三次回购，四张装 2U，散热没问题。', '涡轮双宽 24G / 三年质保'],
@@ -47,10 +47,10 @@ function seedReviews(world: World, product_id: number): Review[] {
   const { skus } = productOf(world, product_id)!
   const now = world.now()
   return Array.from({ length: count }, (_, index): Review => {
-    const [uid, star, days, comment, sku, pics = []] = seeds[index] ?? [
+    const [uid, star, daysAgo, comment, sku, pics = []] = seeds[index] ?? [
       FIRST_GENERATED_UID + product_id * 3 + index,
       isFirst || index % 9 ? 5 : 4,
-      34 + index * 2,
+      34 + index * 2, // older than the detailed reviews
       commonTexts[(index + product_id) % commonTexts.length]!,
       skus[index % skus.length]!.values.join(' / '),
     ] as const
@@ -62,7 +62,7 @@ function seedReviews(world: World, product_id: number): Review[] {
       comment,
       pics: pics.map(picture => `/art/${picture}.svg`),
       sku,
-      created_at: getTimeOnDay(now, days, 10 + index % 9, index % 60),
+      created_at: getTimeOnDay(now, daysAgo, 10 + index % 9, index % 60),
       ...star < 3 && { merchantReply: '抱歉让您久等，换货已优先处理，运费由我们承担。' },
     }
   })

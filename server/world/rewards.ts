@@ -38,6 +38,7 @@ export const growthByTask = { member_sign_num: 10, member_pay_num: 50, member_re
 
 const growthTitles = { member_sign_num: CHECK_IN_TITLE, member_pay_num: '购买商品', member_reply_num: '评价商品', member_share_num: '邀请好友', member_community_num: '发布种草' }
 
+/** Entries of a user's growth value, the newest first. The seed data has days ago, growth value and title. */
 export const growthOf = worldStateById('growth', (uid, world): LedgerEntry[] => uid !== DEMO_UID ? [] : [
   ...checkInDaysAgo.map(ago => [ago, 10, CHECK_IN_TITLE] as const),
   [5, 50, '购买商品'] as const,
@@ -77,6 +78,7 @@ export const promoterLevels: BrokerageLevel[] = metals.map(([name, metal], index
   brokerage_level: index + 1,
   brokerage_name: `${name}分销员`,
   brokerage_icon: icon(metal),
+  // Additional commission in percent, for direct referrals and for their referrals.
   extension_one: [0, 5, 10, 20, 30][index]!,
   extension_two: [0, 2, 5, 10, 15][index]!,
 }))
@@ -115,7 +117,7 @@ function promoterRecord(world: World, uid: number) {
 
 // Membership of the mall
 
-/** User id → end of the membership. */
+/** User id → end of the membership. At first, only 陈屿 (9) has one. */
 const memberships = worldState('mall memberships', world => new Map([[9, world.startedAt + 183 * DAY_SECONDS]]))
 
 /** End of the membership. Undefined for users without one. */

@@ -39,6 +39,7 @@ export interface Entry {
   group_id: number
   /** The user who published or forwarded it. */
   uid: number
+  /** What this group sees. Editing the card in another group doesn't change it. */
   content: CardContent
   revision: number
   isClosed: boolean
@@ -71,7 +72,7 @@ const LEGACY_CARDS_GROUP_ID = 8
 /** A card of an earlier version. Its message never changes, and the app loads details by `post_id`. */
 export interface LegacyCard {
   group_id?: number
-  /** The two participants of a private chat. */
+  /** The two participants of a private chat. Inquiries there still have this form. */
   uids?: readonly number[]
   fields: Record<string, unknown>
   quotes: Quote[]
@@ -127,7 +128,7 @@ function createSummary(kind: SupplyCardType, content: CardContent, expires_at: s
     { label: '描述', value: content.description },
     { label: '数量', value: content.quantity },
     ...Object.entries(cardKinds[kind].fieldLabels).map(([field, label]) => ({ label, value: texts[field as keyof CardContent] })),
-    { label: '有效期', value: expires_at },
+    { label: '有效期', value: expires_at }, // in seconds; the app formats it
   ]
   return rows.flatMap(({ label, value }) => value ? [{ label, value }] : [])
 }

@@ -7,7 +7,7 @@ import { worldState } from './worldState'
 /** Offers and purchase requests. URLs contain these words. */
 export type TradeKind = 'product' | 'wanttobuy'
 
-/** Users, and a number of others. */
+/** Counts users: those in `uids`, and a number of others who aren't known by id. */
 export interface UserTally {
   otherCount: number
   uids: Set<number>
@@ -39,7 +39,7 @@ export interface ListingComment {
   kind: TradeKind
   listingId: number
   uid: number
-  /** The top-level comment of a reply. 0: this is one. */
+  /** The top-level comment to which a reply belongs. 0 for a top-level comment. */
   parentId: number
   /** The user that a reply answers. */
   replyToUid: number
@@ -69,8 +69,9 @@ export const isListed = (listing: Listing, now: number) => listing.review_status
 /** Whether a user's page shows it. Owners also see their unlisted ones. */
 export const isOnProfile = (listing: Listing, now: number, viewer?: number) => isListed(listing, now) || (listing.uid === viewer && listing.review_status === 1)
 
-export const getCategories = (pid?: unknown): TradeCategory[] => {
-  const categories = pid ? tradeCategories.find(({ id }) => id === Number(pid))?.children ?? [] : tradeCategories
+/** The subcategories of a category, or the top-level categories. */
+export const getCategories = (parentId?: unknown): TradeCategory[] => {
+  const categories = parentId ? tradeCategories.find(({ id }) => id === Number(parentId))?.children ?? [] : tradeCategories
   return categories.map(({ id, category }) => ({ id, category }))
 }
 

@@ -38,7 +38,7 @@ export const walletOf = worldStateById('wallets', (uid): Wallet =>
 
 const ledgers = worldStateById('ledgers', (uid, { startedAt }): Record<keyof Wallet, LedgerEntry[]> =>
   uid === DEMO_UID
-    ? { money: seedMoney(startedAt), commission: seedCommissions(startedAt), points: seedPoints(startedAt, 640) }
+    ? { money: seedMoney(startedAt), commission: seedCommissions(startedAt), points: seedPoints(startedAt, 640) } // the wallet's 640 points
     : { money: [], commission: [], points: [] })
 
 /** Newest first. Releases commission that has become available. */
@@ -72,7 +72,7 @@ export function addFrozenCommission(world: World, uid: number, amount: number, t
   entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title, amount, created_at: world.now(), free_at: world.now() + FREEZE_DAYS * 86400, order_id })
 }
 
-/** Reduces frozen commission after a refund. `share` is the part of the order that wasn't refunded. */
+/** Reduces frozen commission after a refund, and returns whether there was any. `share` is the part of the order that wasn't refunded. */
 export function reduceFrozenCommission(world: World, uid: number, order_id: number, share: number) {
   const entries = ledgerOf(world, uid, 'commission')
   const entry = entries.find(entry => entry.free_at && entry.order_id === order_id)

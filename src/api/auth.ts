@@ -12,15 +12,18 @@ interface SmsCodeRequest {
   type: string
   captchaType: string
   captchaVerification: string
+  /** The app sends an empty text. */
   key?: string
   /** The token of the captcha, in the server's spelling. */
   toke?: string
 }
 
 interface PhoneLogin {
+  /** The `key` from a `ProviderLoginReply`, if the login binds a phone number. Otherwise empty. */
   auth_token: string
   phone: string
   sms_code: string
+  /** Id of the user who has referred this one. */
   spread?: Id
   user_type: 'app'
 }
@@ -89,6 +92,6 @@ export const userOut = (confirmation: { key?: string } = {}) => HttpClient.post<
 /** A legal document or agreement. `data[key]` contains its text, `data.title` its title. */
 export const cacheInfo = (key: string) => HttpClient.get<Record<string, string>>(path`document/${key}`, {}, { noAuth: true })
 
-/** An announcement of the platform, as HTML. */
+/** An announcement by the operators, not by a group. `desc` is HTML. */
 export const notificationdatail = (noticeId: Id) =>
   HttpClient.get<{ desc: string }>(path`notification/detail/${noticeId}`, {}, { noAuth: true })

@@ -65,7 +65,7 @@ export interface RechargeOrderRecord {
    * @value cancelled canceled
    */
   status: 'pending' | 'success' | 'failed' | 'closed' | 'cancelled'
-  /** Set for all other statuses. */
+  /** Describes a status that isn't among those of `status`. */
   status_text?: string
   /** @also create_time */
   created_at: string

@@ -177,6 +177,7 @@ export interface AuthorCounts extends Omit<PostAuthor, 'member'> {
 export interface FoundAuthor { author: AuthorCounts, is_fans: boolean }
 /** Here, `is_fans` true means that the viewer has unfollowed the author. */
 export interface FollowedAuthor { focus?: AuthorCounts, is_fans: boolean }
+/** `is_start`: whether the viewer follows this follower, too. */
 export interface Follower { fans?: AuthorCounts, is_start: boolean }
 
 export const findAuthors = (query: Paging & { keyword: string }) => HttpClient.get<List<FoundAuthor>>('community/author/list', query, { noAuth: true })
@@ -185,7 +186,7 @@ export const getFans = (paging: Paging) => HttpClient.get<List<Follower>>('commu
 
 /** An author's profile. `is_self`: the viewer's own. */
 export const userInfoApi = (uid: Id) => HttpClient.get<AuthorCounts & { is_self: boolean }>(path`community/author/info/${uid}`, {}, { noAuth: true })
-/** Posts of an author. */
+/** Posts of an author. An empty `is_type` stands for pictures and videos. */
 export const userArticleLst = (uid: Id, query: Paging & { is_type: '' }) => HttpClient.get<PostPage>(path`community/author/posts/${uid}`, query, { noAuth: true })
 /** Posts that the viewer likes. */
 export const starArticleLst = (query: Paging & { is_type: 1 }) => HttpClient.get<PostPage>('community/author/liked', query)

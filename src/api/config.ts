@@ -14,7 +14,7 @@ export interface OpeningAdvertisement {
     open_screen_switch?: number
     /** Minimum hours between two advertisements. */
     open_screen_space?: number
-    /** Seconds. */
+    /** Seconds for which the advertisement is shown. */
     open_screen_time?: number
   }
   /** Pictures and their links: a page of the app, a web address, or empty. */

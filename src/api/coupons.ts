@@ -55,7 +55,7 @@ export interface NewUserCoupon {
   title: string
   coupon_price: string
   use_min_price: string
-  /** 1: valid for a limited time. */
+  /** 1: valid between two dates, 0: valid for some days. */
   coupon_type: 0 | 1
   /** 10: all products, 11: some categories, 12: several shops, others: one shop. */
   type: number

@@ -27,7 +27,7 @@ export interface DecorationLayout {
 /** Version of the blocks that this app supports. */
 const version = '221'
 
-/** The layout of a tab. `did` selects another layout than the current one. */
+/** The layout of the app's tabs. `did` selects another one than the current one, for a preview. */
 export const getDiy = (did: Id = 0) => HttpClient.get<DecorationLayout>('common/diy', { id: 0, did, version }, { noAuth: true })
 
 /** A standalone page, such as one for a sale. */

@@ -2,17 +2,17 @@ import { HttpClient } from '@/session/request'
 import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
 
-/** A topic, possibly with subtopics. */
-interface FeedbackKind {
+/** What feedback is about. May have subcategories. */
+interface FeedbackCategory {
   category_id: number
   cate_name: string
   /** Hint above the form. */
   tips?: string
-  children?: FeedbackKind[]
+  children?: FeedbackCategory[]
 }
 
 export interface FeedbackForm {
-  categories: FeedbackKind[]
+  categories: FeedbackCategory[]
   /** 1: customer service is also available by chat. */
   is_open_service: 0 | 1
 }

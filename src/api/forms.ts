@@ -9,6 +9,7 @@ export interface EventRegistration {
   company: string
   position: string
   industry: string
+  /** Work experience, such as 3-5 年. */
   years: string
   province: string
 }

@@ -39,7 +39,7 @@ export interface MallGoodsItem extends Shop {
   /** The price for paying members of the mall. */
   svip_price?: number | string
   show_svip_info?: { show_svip_price?: boolean }
-  /** 0: ordinary, 1: flash sale, 2: presale, 3: assist, 4: group buy. */
+  /** 0: ordinary, 1: flash sale, 2: presale, 3: assist (the price falls when friends help), 4: group buy. */
   product_type?: number
   /** Id of the presale or group buy. */
   activity_id?: number
@@ -279,14 +279,14 @@ export const getGoodsRanking = (categoryId: Id) => HttpClient.get<Rows<RankGoods
 
 /** A favourite product or a followed shop. */
 export interface CollectionEntry {
-  /** Id for `uncollectGoods`. */
+  /** Id of the product or shop. */
   type_id: number
   spu?: MallGoodsItem
   merchant?: CollectedShop
 }
 
 export interface CollectedShop extends NamedShop {
-  /** The shop is closed if `is_del` is 1, or one of the others 0. */
+  /** The shop is closed if `is_del` is 1, or if `mer_state` or `status` is 0. */
   is_del: number
   mer_state: number
   status: number
@@ -312,7 +312,10 @@ export interface VisitedGoods {
 export const getBrowsingHistory = (query: Paging) => HttpClient.get<List<VisitedGoods>>('user/history/lst', query)
 export const deleteFromHistory = (productIds: Id[]) => HttpClient.post('user/history/delete', { product_id: productIds })
 
-/** Reports a page view, which also adds it to the browsing history. Sends nothing before the user accepts the privacy policy. */
+/**
+ * Reports a view for the statistics. `type` is `product`, `share` or the name of a product list, and `type_id` the product's id, or 0
+ * for a list. `source` is always 1. A viewed product is also added to the browsing history. Sends nothing before the user accepts the privacy policy.
+ */
 export async function visit(record: { type: string, type_id: Id, source: number, page: string }) {
   if (!hasAppPrivacyConsent()) return { skipped: true }
   return HttpClient.post('common/visit', record, { noAuth: true })

@@ -38,7 +38,7 @@ export const getMerchantGoods = (merId: Id, query: Paging & { type?: GoodsKind, 
 
 type GoodsName = Pick<MerchantGoodsRow, 'product_id' | 'store_name'>
 
-/** The product's current row. `undefined` if this list doesn't contain it. */
+/** The product's current row. `undefined` if the list of this type doesn't contain it. Without a type: all products outside the recycle bin. */
 const findRow = async (merId: Id, { product_id, store_name }: GoodsName, type?: GoodsKind) =>
   (await getMerchantGoods(merId, { type, keyword: store_name, page: 1, limit: 100 })).data.list.find(row => row.product_id === product_id)
 
@@ -50,7 +50,7 @@ export const setGoodsShown = (merId: Id, row: GoodsName, is_show: Flag) =>
 export const setGoodsRecommended = (merId: Id, row: GoodsName, is_good: Flag) =>
   withReadBack(HttpClient.post(path`merchant/${merId}/product/good/${row.product_id}`, { is_good }), () => findChangedRow(merId, row, { is_good }))
 /** Moves the product to the recycle bin. */
-export const recycleGoods = (merId: Id, row: GoodsName) => withReadBack(HttpClient.post(path`merchant/${merId}/product/recycle/${row.product_id}`), () => findRow(merId, row, 5))
+export const recycleGoods = (merId: Id, row: GoodsName) => withReadBack(HttpClient.post(path`merchant/${merId}/product/recycle/${row.product_id}`), () => findRow(merId, row, 5 /* the recycle bin */))
 export const restoreGoods = (merId: Id, row: GoodsName) => withReadBack(HttpClient.post(path`merchant/${merId}/product/restore/${row.product_id}`), () => findRow(merId, row))
 /** Permanent. Only for products in the recycle bin. */
 export const deleteGoods = (merId: Id, productId: Id) => HttpClient.post(path`merchant/${merId}/product/delete/${productId}`)
@@ -152,6 +152,7 @@ function saveWithReadBack<Row extends object, IdName extends keyof Row>(call: Pr
   })
 }
 
+/** After a lost reply, checks that the row is gone. `undefined` means that it still exists. */
 const deleteWithReadBack = <Row>(call: Promise<ApiEnvelope>, fetchRows: () => Promise<{ data: Row[] }>, idName: keyof Row, id: Id) =>
   withReadBack(call, async () => (await fetchRows()).data.every(row => String(row[idName]) !== String(id)) || undefined)
 

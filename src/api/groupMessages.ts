@@ -47,7 +47,7 @@ export const getMemberMessages = (groupId: Id, userId: Id, page = 1, limit = 20)
 export const getGroupManageMessages = (query: Paging & { group_id: Id, keyword: string }) =>
   HttpClient.get<ManagedMessagePage>('chat/group/message/manage/list', query)
 
-/** Missing on some servers. */
+/** Some servers don't return the ids. */
 export interface DeletedMessages { deleted_log_ids?: number[] }
 
 /** Deletes these messages of a member. `selectAll` 1 deletes all of their messages. */

@@ -60,8 +60,10 @@ export interface GroupRecord {
   join_type: 1 | 2
   /** @also in_group */
   is_member: 0 | 1
+  /** 1: the home page may recommend the group. */
   is_show_index: 0 | 1
   is_all_muted: 0 | 1
+  /** 1: admins may mention everybody at once, not only the owner. */
   admin_can_at_all: 0 | 1
   /** Whether the viewer may mention everybody at once. */
   can_at_all: boolean
@@ -322,7 +324,7 @@ export interface GroupNoticeRecord {
   publisher?: Publisher
   /** The publisher's name in this group. @also publisher_member_nickname publisher.group_nickname publisher.member_nickname publisher_info.group_nickname */
   publisher_group_nickname?: string
-  /** Id of this version of the announcement. */
+  /** Id of this version of the announcement. Without it, `notice_version` or else the time tells versions apart. */
   banner_key?: string
   notice_version?: string
   /** Any of these hides the banner from the viewer. Servers also send other words, which show it. */
@@ -331,7 +333,7 @@ export interface GroupNoticeRecord {
   can_show_banner?: boolean
   /** True: the viewer has just joined, and doesn't get the banner. @also new_member */
   is_new_member?: boolean
-  /** @also old_member */
+  /** False means the same as a true `is_new_member`. @also old_member */
   is_old_member?: boolean
 }
 

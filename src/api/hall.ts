@@ -5,6 +5,7 @@ import type { CardLine, SupplyCardType, SupplyGoodsFacts } from './supply'
 export type HallType = SupplyCardType | 'all'
 
 export interface HallStatsRecord {
+  /** Number of users who have contacted the publisher. */
   response_count: number
   quote_count: number
   view_count: number

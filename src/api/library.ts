@@ -45,9 +45,11 @@ export interface DocumentRecord extends Omit<DocumentRow, 'is_collect'> {
 interface DocumentsQuery extends Paging {
   title?: string
   cate_id?: Id
-  /** 1: only official documents. `is_product` works alike. */
+  /** 1: only official documents. */
   is_official?: string
+  /** 1: only product documentation. */
   is_product?: string
+  /** A `DocumentFormat`. */
   type?: string
   /** 1: up to 5 pages, 2: up to 10, 3: more. */
   pages_count?: string

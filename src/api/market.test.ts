@@ -22,6 +22,7 @@ test('reads brands from a single list, and from a list per category', async () =
   }
 })
 
+// Numbers up to 1 are fractions, unless both shares add up to 100.
 test.each([
   [{ yes_pct: 0.55, no_pct: 0.45 }, { yes_pct: 55, no_pct: 45 }],
   [{ yes_pct: 0.285 }, { yes_pct: 28.5 }],
@@ -33,8 +34,8 @@ test.each([
   expect(await readReply(() => getMarketPredictionRecords(1), received)).toMatchObject(shares)
 })
 
-test('converts price changes in search results from fractions to percentages', async () => {
-  const rates = [{ rate: 0.024 }, { rate: '0.5%' }, { change_pct: -5 }, { change_pct_24h: 0.3 }]
+test('reads price changes in search results, which are fractions or percentages', async () => {
+  const rates = [{ rate: 0.024 }, { rate: '0.5%' }, { change_pct: -5 }, { change_pct_24h: 0.3 }] // `change_pct_24h` is always a percentage
   const { products } = await readReply(() => getMarketSearch('H100', []), { products: rates })
   expect(products.map(({ change_pct_24h }) => change_pct_24h)).toEqual([2.4, 0.5, -5, 0.3])
 })

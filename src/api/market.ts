@@ -50,6 +50,7 @@ export interface MarketProductQuote {
   product_code: string
   product_name: string
   quote_price?: number
+  /** Code of the product's condition, such as new. */
   product_status: string
   product_status_label: string
   warranty_years?: number

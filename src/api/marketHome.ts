@@ -48,10 +48,12 @@ export interface MarketProductRecord extends NamedProduct {
 }
 
 export interface MarketHome {
+  /** Code of the category. */
   category: string
   news: NewsRecord[]
   /** @also . */
   products: MarketProductRecord[]
+  /** Change of the category's prices, in percent. */
   trend: { summary: { change_pct: number } }
 }
 

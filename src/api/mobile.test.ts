@@ -22,7 +22,7 @@ test.each([
   ['a text', phone, encoded],
   ['the phone field', { phone, type: 'login' }, { phone: encoded, type: 'login' }],
   ['a phone field without a valid mobile number', { phone: '0571' }, { phone: 'MDU3MQ==' }],
-  ['only the phone field, even if it is empty', { phone: '', mobile: phone }, { phone: '', mobile: phone }],
+  ['not the field `mobile`, even if `phone` is empty', { phone: '', mobile: phone }, { phone: '', mobile: phone }],
 ])('encodes a payload: %s', (_title, payload, expected) => {
   expect(encodeMobilePayload<unknown>(payload)).toEqual(expected)
 })

@@ -19,7 +19,7 @@ export interface EmbeddedUser {
   avatar: string
 }
 
-/** One page of a list. */
+/** One page of a list. The alias `*` finds the rows in a list under any unknown name. */
 export interface Rows<Row> {
   /** @also . * */
   list: Row[]

@@ -15,7 +15,7 @@ export interface PointsSummary {
   deductionIntegral: number
   /** Points that can't be spent yet. */
   lockIntegral: number
-  /** Points that expire soon, if points expire. */
+  /** Points that expire soon. `status` 0: points don't expire. */
   clear?: { status: number, nextClearIntegral: number, nextClearDay: string }
 }
 

@@ -40,6 +40,7 @@ interface PromoterLevels {
   next_brokerage?: BrokerageLevel
   /** The level after the next. Missing if there is none. */
   down_brokerage?: BrokerageLevel
+  /** The conditions for the next level. */
   brokerage_rate?: LevelTask[]
 }
 
@@ -61,6 +62,7 @@ export interface ReferredUser {
   /** Sign-up time. */
   create_time: string
   order_count: number
+  /** Sum of these orders in yuan. */
   pay_price: string
 }
 
@@ -70,6 +72,7 @@ export interface PromoterOrder {
   user: { avatar: string, nickname: string }
   /** From 2 on, the commission has been paid out. */
   status: number
+  /** The commission in yuan. */
   brokerage: string
   orderProduct: { cart_info: { product: { store_name: string } } }[]
   pay_time: string

@@ -3,8 +3,8 @@ import { HttpClient } from '@/session/request'
 import type { Fields } from './parameters'
 
 /**
- * These requests may be sent long after the user signed out, when another user is signed in. So they use the given login token, or none,
- * and the caller checks the reply.
+ * Options for `bind` and `unbind`, which may be sent long after the user signed out, when another user is signed in. So they use the
+ * given login token, or none, and the caller checks the reply.
  */
 const onBehalfOf = (token?: string, timeout?: number) => ({
   timeout,

@@ -77,7 +77,7 @@ export const getRefunds = (query: Paging) => HttpClient.get<Rows<RefundOrderDeta
 export const cancelRefund = (refundId: Id) =>
   withReadBack(HttpClient.post(path`refund/cancel/${refundId}`), async () => ifMatches((await refundDetail(refundId)).data, { status: -2 }))
 
-/** Reports that the buyer has sent the goods back. */
+/** Reports that the buyer has sent the goods back. `delivery_type` is the name of the carrier, `delivery_id` the parcel's number. */
 export const sendGoodsBack = (refundId: Id, parcel: { delivery_type: string, delivery_id: string, delivery_phone: string, delivery_mark: string }) =>
   withReadBack(HttpClient.post(path`refund/send/${refundId}`, parcel), async () => {
     const { data } = await refundDetail(refundId)

@@ -9,7 +9,7 @@ test('replaces groups by their questions, but keeps a question that has further 
   const list = [
     createRow('维修', { id: 4, title: '维修', items: [createRow('甲'), createRow('乙')] }),
     createRow('', { category_id: 5, category_name: '发票', items: [createRow('丙')] }),
-    createRow('丁', { items: [createRow('戊')] }),
+    createRow('丁', { items: [createRow('戊')] }), // 戊 stays in its `items`
   ]
   expect(flattenGroups(list).map(({ question, category_id, category_name }) => [question, category_id, category_name])).toEqual([
     ['甲', 4, '维修'],

@@ -82,6 +82,7 @@ export interface StoreApplication {
   status: number
   /** Id of the new shop. */
   mer_id: number
+  /** Id of the application. */
   mer_intention_id: number
   mer_name: string
   type_name: string
@@ -101,6 +102,7 @@ export const getApplicationRecordList = (query: Paging) => HttpClient.get<Rows<S
 interface Applicant {
   mer_name: string
   name: string
+  /** Number of the identity card. */
   card_id: string
   phone: string
   merchant_category_id: number
@@ -108,6 +110,7 @@ interface Applicant {
   images: string[]
 }
 
+/** An application with the fields that the user has filled in. */
 export type MerchantIntention = Applicant & Pick<StoreApplication, 'status' | 'mer_id' | 'fail_msg' | 'login_url'>
 
 export const getApplication = (applicationId: Id) => HttpClient.get<MerchantIntention>(path`store/application/detail/${applicationId}`)

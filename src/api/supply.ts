@@ -51,7 +51,7 @@ interface CardUser extends Partial<EmbeddedUser> {
 }
 
 /**
- * A card's summary. The first screen reads only these fields.
+ * A card's summary. Cards on the home page have only these fields and those of `IndexCard`.
  * @also msn plain_text supply_card_v2 supply_info supply supply_card inquiry_card card_payload card_data content_snapshot data detail info
  */
 export interface SupplyCardOutline {
@@ -96,11 +96,13 @@ export interface SupplyCardPayload extends SupplyCardOutline, SupplyGoodsFacts {
   group_id?: Id
   /** The message that shows the card. @also service_log_id */
   log_id?: Id
+  /** Seconds. */
   expires_at?: number
   /** Expiry of cards of earlier versions. May be only a day, such as 6.30. @also valid_time valid_end_time valid_date expire_time expire_at expire_date end_time deadline */
   valid_until?: string
   /** @also expire_days */
   valid_days?: number
+  /** Seconds. */
   edited_at?: number
   /** @also quotes_count received_quote_count */
   quote_count?: number
@@ -243,6 +245,7 @@ interface NewCardReply extends SupplyCardChange {
   card_id?: Id
 }
 
+/** Here and below, the server executes requests with the same `operation_id` only once. */
 export const publishGroupSupplyV2 = (card: NewSupplyCard, operation_id: string) =>
   HttpClient.post<NewCardReply>('chat/group/supply/v2/publish', { ...card, operation_id })
 
@@ -327,6 +330,7 @@ export interface ManagedCardRecord {
   /** Missing without quotes. */
   quote_price_range?: { min: string, max: string }
   contact_user_count: number
+  /** Only for entries that are still active. */
   effective_contact_user_count: number
   groups: ManagedGroupRecord[]
 }

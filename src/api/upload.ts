@@ -14,4 +14,5 @@ export interface UploadPermit {
   signature: string
 }
 
+/** OSS is the object storage. `dir` is the folder to upload to. */
 export const getOSSTempCredentials = (dir = 'orvapp_mobile/video') => HttpClient.get<UploadPermit>('upload/oss_token', { dir })

@@ -16,11 +16,11 @@ export interface RechargeOffer {
 
 export const getRechargeOffer = () => HttpClient.get<RechargeOffer>('user/recharge/index')
 
-/** `rechar_id` is an offered amount, or 0 for any other amount. */
+/** `rechar_id` is the id of an offered amount, or 0 for any other amount. `type` is the payment method. */
 export const recharge = (order: { rechar_id: number, price: string, type: string }) => HttpClient.post<PaymentStart>('user/recharge', order)
 export const getRechargeResult = (orderId: number) => HttpClient.get<{ paid: 0 | 1 }>(`user/recharge/result/${orderId}`)
 
-/** Transfers commission to the balance. */
+/** Transfers commission to the balance. `brokerage` is the amount in yuan. */
 export const transferCommission = (transfer: { brokerage: string }) => HttpClient.post('user/brokerage/transfer', transfer)
 
 export interface BillRecord {
@@ -29,6 +29,7 @@ export interface BillRecord {
   create_time: string
   /** 1: income, 0: expense. */
   pm: 0 | 1
+  /** Amount in yuan, without a sign. */
   number: string
 }
 

@@ -10,8 +10,9 @@ test.each([
   [`orvapp://open${page}`, page],
   [`https://www.orvane.example${page}`, page],
   [`http://www.orvane.example${page}`, page],
+  // Not a page of the app, but an allowed website.
   ['https://www.orvane.example/download/', 'https://www.orvane.example/download/'],
-  ['orvapp://open/pages/x?a=%E4', undefined],
+  ['orvapp://open/pages/x?a=%E4', undefined], // an incomplete character
   [`https://www.orvane.example.evil.example${page}`, undefined],
   [`https://www.orvane.example@evil.example${page}`, undefined],
   ['javascript:alert(1)//orvapp://open/pages/x', undefined],

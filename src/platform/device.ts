@@ -34,11 +34,11 @@ export const getInstalledVersion = () => NativeApp.getInfo().then(({ version }) 
 
 /** In pixels. */
 export function getWindowInfo() {
-  const frame = document.getElementById('phone') ?? document.documentElement // the app, which is narrower than a computer's window
+  const appElement = document.getElementById('phone') ?? document.documentElement // narrower than a computer's window
   const rootStyle = getComputedStyle(document.documentElement)
   return {
-    windowWidth: frame.clientWidth,
-    windowHeight: frame.clientHeight,
+    windowWidth: appElement.clientWidth,
+    windowHeight: appElement.clientHeight,
     statusBarHeight: Number.parseFloat(rootStyle.getPropertyValue('--safe-top')) || 0,
   }
 }

@@ -54,7 +54,7 @@ function createFocusRestorer(element: Element | null) {
   }
 
   return function restoreFocus(): void {
-    if (layer && !layers.includes(layer)) return layer.restoreFocus()
+    if (layer && !layers.includes(layer)) return layer.restoreFocus() // the layer around the element has closed
     if (tryFocus(element)) return
     const { parent, before, after } = positions.find(position => position.parent.isConnected) ?? {}
     const successor = before ? before.nextElementSibling : parent?.firstElementChild // now in the place of the removed element
@@ -159,6 +159,7 @@ function hideElementsBelow() {
  * `leavesPageVisible`: the layer leaves a part of the page free, so the page isn't hidden.
  */
 export function trapFocus(panel: HTMLElement, leavesPageVisible = false) {
+  // If the focused element was just removed, its neighbour gets the focus when the layer closes, unless the user has tapped a button since.
   const restoreFocus = isFocusLost() && !tappedButton ? lastFocus!.restoreFocus : createFocusRestorer(findFocusedElement())
   const layer: Layer = { panel, leavesPageVisible, restoreFocus }
   layers.push(layer)

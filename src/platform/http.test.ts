@@ -41,7 +41,7 @@ test.each([
   const replies: ((reply: Response) => void)[] = []
   vi.stubGlobal('fetch', vi.fn(() => new Promise<Response>((resolve) => { replies.push(resolve) })))
   const result = sendRequest({ method: 'get', url: '/api/a', repeatable })
-  await vi.advanceTimersByTimeAsync(9000)
+  await vi.advanceTimersByTimeAsync(9000) // a repeatable one is sent again after ten seconds
   expect(fetch).toHaveBeenCalledTimes(1)
   await vi.advanceTimersByTimeAsync(40_000)
   expect(fetch).toHaveBeenCalledTimes(requestCount)

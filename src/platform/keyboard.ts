@@ -20,7 +20,7 @@ function watchKeyboard() {
     const hasSameWidth = innerWidth === width // otherwise the phone was rotated, and the window has another full height
     fullHeight = hasSameWidth ? Math.max(fullHeight, innerHeight) : innerHeight
     width = innerWidth
-    coveredHeight.value = toKeyboardHeight(innerHeight - view.height * view.scale)
+    coveredHeight.value = toKeyboardHeight(innerHeight - view.height * view.scale) // zooming in reduces `view.height`, too
     lostWindowHeight.value = toKeyboardHeight(fullHeight - innerHeight)
     resetScroll()
   }

@@ -21,7 +21,7 @@ test('each link is opened once, without delay', async () => {
   open(LINK) // iPhones report the link that started the app a second time
   setForeground(false)
   setForeground(true)
-  expect(openedLinks.splice(0)).toEqual([LINK, undefined]) // the app came to the foreground without a new link
+  expect(openedLinks.splice(0)).toEqual([LINK, undefined]) // `undefined`: the app came to the foreground without a new link
 
   open('orvapp://open/pages/user/index')
   expect(openedLinks.splice(0)).toEqual(['orvapp://open/pages/user/index'])

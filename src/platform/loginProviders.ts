@@ -65,6 +65,7 @@ const simulatedApple: AppleSignInPlugin = {
 
 async function simulateLogin(provider: string) {
   const choice = await showActionSheet([`同意用${provider}登录`, `模拟${provider}出错`])
+  // 0: the user agrees, 1: simulates an error, undefined: closes the sheet.
   if (choice !== 0) throw new Error(choice === 1 ? `${provider}暂时无法使用，请稍后重试` : '已取消授权')
 }
 

@@ -55,7 +55,7 @@ async function uploadOnce(file: File, name: string, { getCredentials, dir, fileS
   })
   const { host, folder, policy, keyId, signature, securityToken } = readCredentials(reply)
   const { prefix, sizeLimits } = readPolicy(policy)
-  const key = makeObjectKey(name, prefix, dir ?? folder ?? DEFAULT_DIR)
+  const key = makeObjectKey(name, prefix, dir ?? folder ?? DEFAULT_DIR) // the credentials can name the folder
   const sizeError = getSizeError(fileSize, sizeLimits)
   if (sizeError) throw new Error(sizeError)
 

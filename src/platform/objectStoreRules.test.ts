@@ -23,7 +23,7 @@ test.each([
 
 test.each([
   ['C:\\photos\\my pic (1).JPG', 'a.png', 'my_pic_1_.JPG'],
-  ['photo', 'a.png', 'photo.mp4'],
+  ['photo', 'a.png', 'photo.mp4'], // a name without an extension is taken for a video's
   ['../../etc/passwd.png', 'a.png', 'passwd.png'],
   ['...', 'a.png', expect.stringMatching(/^\d+_[a-z\d]{1,13}\.mp4$/)],
   [undefined, '/tmp/film.MOV', expect.stringMatching(/^\d+_[a-z\d]{1,13}\.mov$/)],

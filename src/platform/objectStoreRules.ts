@@ -80,7 +80,7 @@ export function getSizeError(size: number | undefined, sizeLimits: readonly Size
   return `文件大小不符合要求：${actual}，允许范围：${min} - ${max}`
 }
 
-const getExtension = (name: string) => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? 'mp4'
+const getExtension = (name: string) => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? 'mp4' // some videos have a name without an extension
 
 /** Keeps only safe characters of `fileName`. If none is left, the name is random. `path` is the local file, used for the extension. */
 export function makeObjectName(fileName: string | undefined, path: string) {
@@ -119,6 +119,7 @@ export function readStorageError(text: string) {
   }
 }
 
+/** URL of an uploaded file. With `publicHost`, files are read from another host than the one that accepts uploads. */
 export function buildOSSFileUrl(host: string, key: string, publicHost = '') {
   const normalizeHost = (rawHost: string) => {
     const text = rawHost.trim().replace(/\/+$/, '')

@@ -10,7 +10,7 @@ export interface PermissionsPlugin {
 
 const getPermissions = () => getPlugin('orvappPermissions')
 
-/** Resolves with whether the user allows it. Without the plug-in, the system asks when the feature is used. */
+/** Resolves with whether the user grants the permission. Without the plug-in, that is assumed: the system asks when the feature is used. */
 export async function requestPermission(permission: string) {
   try {
     const result = await getPermissions()?.request({ permissions: [permission] })

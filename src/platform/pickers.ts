@@ -113,7 +113,7 @@ function pickInBrowser(kind: FileKind, count: number, sources: PickerSource[]) {
     input.type = 'file'
     input.accept = acceptedTypes[kind]
     input.multiple = count > 1
-    if (!sources.includes('album')) input.setAttribute('capture', 'environment')
+    if (!sources.includes('album')) input.setAttribute('capture', 'environment') // opens the back camera at once
 
     const controller = new AbortController()
     const finish = () => {

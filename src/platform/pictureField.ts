@@ -33,7 +33,7 @@ const createNodes = (content: FieldContent) =>
 /** The field's text, with the `code` or the `alt` of its pictures. Leaves out the line break that only makes the last line visible. */
 export function readField(field: Node, pictureText: 'code' | 'alt') {
   const text = getInnerText(field, pictureText)
-  return field.lastChild?.nodeName === 'DIV' ? text : text.replace(/\n$/, '')
+  return field.lastChild?.nodeName === 'DIV' ? text : text.replace(/\n$/, '') // `getNodeText` has left it out of a `<div>` already
 }
 
 const getInnerText = (node: Node, pictureText: 'code' | 'alt') => [...node.childNodes].map(child => getNodeText(child, pictureText)).join('')
@@ -53,7 +53,7 @@ function getNodeText(node: Node, pictureText: 'code' | 'alt'): string {
 export const hasBlockElements = (field: HTMLElement) => field.querySelector('div') !== null
 
 function setPicture(image: HTMLImageElement, { code, alt, src, id }: FieldPicture) {
-  if (!image.src) image.src = src
+  if (!image.src) image.src = src // a picture that the browser has inserted has it already
   image.alt = alt
   image.dataset.code = code
   if (id !== undefined) image.dataset.id = id
@@ -151,12 +151,13 @@ export function drawTextPicture(text: string, cssColor: string, field: HTMLEleme
   const { width } = probe.getBoundingClientRect()
   probe.remove()
 
-  const height = Number.parseFloat(fontSize) * 1.3
+  const height = Number.parseFloat(fontSize) * 1.3 // of a line
   const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
   const textElement = svg.appendChild(document.createElementNS(svg.namespaceURI!, 'text'))
   textElement.textContent = text
   const setAttributes = (element: Element, values: object) => Object.entries(values).forEach(([name, value]) => element.setAttribute(name, String(value)))
   setAttributes(svg, { width, height })
+  // `y` is the position of the baseline.
   setAttributes(textElement, { y: height * 0.78, fill: color, 'font-size': fontSize, 'font-family': fontFamily, 'xml:space': 'preserve' })
   return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(svg))}`
 }

@@ -1,4 +1,4 @@
-/** Paths in the server's folders for its own files, behind a quotation mark or a bracket. In JSON, their slashes may be escaped. */
+/** Paths in the server's folders for its own files, after a quotation mark or a bracket. In JSON, their slashes may be escaped. */
 const FILE_PATHS = /(["'(])(\\?\/(?:uploads|static\\?\/(?:images|diy))\\?\/)/g
 
 /**
@@ -6,6 +6,7 @@ const FILE_PATHS = /(["'(])(\\?\/(?:uploads|static\\?\/(?:images|diy))\\?\/)/g
  * so a path without a host would point to the phone.
  */
 export function addHostToPaths(text: string, url: string) {
+  // The files of a socket's server have http addresses.
   const { origin } = /^(?:http|ws)s?:/.test(url) ? new URL(url.replace(/^ws/, 'http')) : {} // in a browser, the URL is a path without a host
   return !origin || origin === globalThis.location?.origin ? text : text.replaceAll(FILE_PATHS, `$1${origin}$2`)
 }

@@ -1,7 +1,7 @@
 /** Bytes. A larger picture is compressed again, even if its dimensions are small enough. Nobody sees a difference. */
 const MAX_BYTES = 5 * 1024 * 1024
 
-/** Formats that every browser shows. Some phones take photos in others. */
+/** Formats that every browser shows, and '' for an unknown one. Some phones take photos in other formats. */
 const COMMON_TYPES = ['image/jpeg', 'image/png', 'image/webp', '']
 
 /** Markers of metadata, which can have the place, time and phone of a photo. */

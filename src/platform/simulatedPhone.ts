@@ -22,12 +22,14 @@ function transfer(value: unknown, source: string) {
 }
 
 export function simulatePhone(platform: 'android' | 'ios', plugins: Plugins) {
+  // Capacitor recognizes the platform by these two.
   Object.assign(globalThis, {
     androidBridge: platform === 'android' ? {} : undefined,
     webkit: platform === 'ios' ? { messageHandlers: { bridge: {} } } : undefined,
   })
   eventListeners.clear()
   const bridge: Bridge = {
+    // Capacitor calls methods with an `rtype` by `nativePromise`, and the others by `nativeCallback`.
     PluginHeaders: Object.entries(plugins).map(([name, methods]) => ({
       name,
       methods: [...Object.keys(methods).map(method => ({ name: method, rtype: 'promise' as const })), { name: 'addListener' }, { name: 'removeListener' }],

@@ -19,7 +19,7 @@ export interface SocketListeners {
   close: (info: SocketClosing) => void
 }
 
-/** The listeners run only after this has returned. */
+/** The listeners run only after the function has returned. */
 export function openSocket(url: string, { open, message, error, close }: SocketListeners): Socket {
   const socket = new WebSocket(url)
   socket.onopen = open

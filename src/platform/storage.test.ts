@@ -42,7 +42,7 @@ test('entries that can be loaded again are removed when the storage is full', as
   const { storage, EVICTABLE } = await restart()
   storage.set('draft', '有货吗')
   storage.set('last_list', 'x'.repeat(50), EVICTABLE)
-  LimitedStorage.capacity = 60
+  LimitedStorage.capacity = 60 // not enough for the list and the login
   storage.set('login', 'token')
   const next = (await restart()).storage
   expect({ draft: next.get('draft'), login: next.get('login'), list: next.get('last_list') }).toEqual({ draft: '有货吗', login: 'token', list: undefined })
@@ -53,7 +53,7 @@ test('removes all personal entries, including those that were written while the 
   LimitedStorage.capacity = 0
   storage.set('draft', '底价 18 万', PERSONAL)
   LimitedStorage.capacity = Infinity
-  storage.set('device', 'a')
+  storage.set('device', 'a') // also writes the waiting draft
   const next = (await restart()).storage
   expect(next.get('draft')).toBe('底价 18 万')
   next.removePersonal()

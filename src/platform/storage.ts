@@ -111,7 +111,7 @@ export const storage = {
   /** The keys of all entries outside of the vault. */
   keys: () => [...new Set([...pending.keys(), ...Object.keys(getLocalStorage() ?? {})])],
 
-  /** Removes everything that belongs to the user. */
+  /** Removes all entries with a mark, except for those in the vault. */
   removePersonal() {
     for (const [key, text] of pending) if (text.startsWith(PERSONAL)) pending.delete(key)
     for (const key of findKeys(PERSONAL)) getLocalStorage()!.removeItem(key)

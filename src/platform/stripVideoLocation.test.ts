@@ -19,6 +19,7 @@ test.each([
   const cleaned = await stripVideoLocation(video)
   const text = await read(cleaned)
   expect({ name: cleaned.name, type: cleaned.type, length: text.length }).toEqual({ name: 'a.mp4', type: 'video/mp4', length: video.size })
+  // "length" is the content of `mvhd`, which has no location.
   expect(text.startsWith(before) && text.includes('length') && text.endsWith(after)).toBe(true)
   expect(text).not.toMatch(/31\.2304|Shanghai/)
 })

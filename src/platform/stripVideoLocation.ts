@@ -37,7 +37,7 @@ function eraseLocations(bytes: Uint8Array) {
   }
   for (let position = text.indexOf(LOCATION_BOX); position >= 4; position = text.indexOf(LOCATION_BOX, position + 4)) {
     const length = new DataView(bytes.buffer).getUint32(position - 4)
-    if (length < 8 || length > 1024) continue
+    if (length < 8 || length > 1024) continue // not a box: the letters are there by chance
     bytes.set(new TextEncoder().encode('free'), position) // the name of an unused box
     bytes.fill(0, position + 4, position - 4 + length)
     hasLocation = true

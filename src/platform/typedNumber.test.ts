@@ -6,7 +6,7 @@ test.each([
   ['1．5', '1.5'],
   ['1,234,567', '1234567'],
   ['1000,000', '1000000'], // while the user types the next thousands
-  ['100。', '100。'],
+  ['100。', '100。'], // before the user types the decimals
   ['面议，17000-18000', '面议，17000-18000'],
 ])('%s is normalized to %s', (typed, normalized) => {
   expect(normalizeDigits(typed)).toBe(normalized)
@@ -24,10 +24,10 @@ test.each([
   ['2.35万', '23500', '23500'],
   ['1,000 台', '1000', '1000'],
   ['0.50', '0.50', '0.50'],
-  ['6222 0212 3456 7890 123', '6222 0212 3456 7890 123', '6222 0212 3456 7890 123'],
+  ['6222 0212 3456 7890 123', '6222 0212 3456 7890 123', '6222 0212 3456 7890 123'], // a bank card number
   ['100-200', '100-200', '100-200'],
   ['1e5', '1e5', '1e5'],
-  ['几台', '几台', ''],
+  ['几台', '几台', ''], // a quantity needs a digit
 ])('%s becomes %s in a number field, and %s in a quantity field', (typed, number, quantity) => {
   expect({ number: expandTypedNumber(typed), quantity: expandQuantity(typed) }).toEqual({ number, quantity })
 })

@@ -5,7 +5,7 @@ export const normalizeDigits = (typed: string) => typed
   .replace(/(?<=\d)[,，](?=\d{3}(?!\d))/g, '')
 
 const exponents: Record<string, number> = { 百: 2, 千: 3, k: 3, 万: 4, w: 4, 亿: 8 }
-const MONEY = '元整?|块钱?|豆'
+const MONEY = '元整?|块钱?|豆' // 豆: 算力豆, the app's own currency
 const UNIT = '台|张|条|颗|块|件|个|只|套|片|根|枚|支|箱|盒|组'
 const NUMBER = new RegExp(`^¥?\\s*([-−]?)\\s*(\\d+\\.?\\d*|\\.\\d+)\\s*([百千万亿kw]?)\\s*(?:${MONEY})?\\s*/?\\s*(?:${UNIT})?$`, 'i')
 

@@ -28,7 +28,7 @@ test.each([
   await vi.advanceTimersByTimeAsync(500)
   expect(load).toHaveBeenCalledTimes(callsAtOnce)
   if (connectionOpens) emitAppEvent('socket_open')
-  await vi.advanceTimersByTimeAsync(5000)
+  await vi.advanceTimersByTimeAsync(5000) // longer than the wait for a connection
   expect(load).toHaveBeenCalledTimes(callsInTotal)
   scope.stop()
 })

@@ -142,7 +142,7 @@ test('a message that is read at once causes one request', async () => {
     void noticeCountRefresher.refreshAfterRead()
     await vi.advanceTimersByTimeAsync(970)
   }
-  expect(getCounts()).toEqual({ requests: 11, badge: 10 })
+  expect(getCounts()).toEqual({ requests: 11, badge: 10 }) // one request at the start, and one for each message
 })
 
 test('the badge is updated even if the user leaves the app right after reading something, but not after a logout', async () => {

@@ -126,7 +126,7 @@ test('reconnects after 1, 2, 4 … 30 s, and after 1 s again once it was open', 
   phone.refuses = false
   await wait(30_000)
   phone.socket.open()
-  await wait(60_000 - 1)
+  await wait(60_000 - 1) // a little longer, and the connection would count as lost, because it gets no messages
   phone.socket.close(CONNECTION_LOST)
   await wait(1000)
   expect(phone.sockets).toHaveLength(2)
@@ -142,7 +142,7 @@ test('gives up a connection that doesn’t open, and one without any messages', 
 
   await wait(1000)
   phone.socket.open()
-  await wait(59_999)
+  await wait(59_999) // pings go out after 20 s and 40 s; at 60 s, the connection counts as lost
   expect(phone.socket.sent).toEqual(['{"type":"ping","data":{}}', '{"type":"ping","data":{}}'])
   await wait(1)
   expect(phone.socket.dropped).toBe(true)
@@ -206,11 +206,11 @@ test('replaces a connection that was left in the background', async () => {
   await wait(300)
   expect(phone.sockets).toHaveLength(2)
   phone.socket.open()
-  expect(await client.onAppShow({ connect: false })).toBe(false)
+  expect(await client.onAppShow({ connect: false })).toBe(false) // leaves the connection as it is
   expect(client.isConnected).toBe(true)
 })
 
-test('ignores a late result of a network query', async () => {
+test('after `close`, ignores the result of an earlier network query', async () => {
   client.bindNetworkStatusListener()
   await openConnection()
   let resolveQuery = (_online: boolean) => {}

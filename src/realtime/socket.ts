@@ -152,7 +152,7 @@ export class ChatSocketClient {
 
   /**
    * Replaces a connection that was left in the background, even if it still looks open. Resolves with whether it is open or an attempt is
-   * planned.
+   * planned. With `connect: false`, only notes that the app is visible again.
    */
   async onAppShow({ connect = true } = {}) {
     const stateVersion = this.#stateVersion += 1
@@ -207,7 +207,7 @@ export class ChatSocketClient {
         reportOnline()
       },
       onMessage: (text) => {
-        if (useAppStore().token !== token) return false // a frame for the previous login
+        if (useAppStore().token !== token) return false // a frame for the previous login: it doesn't prove that this connection works
         receiveFrame(text)
         return true
       },

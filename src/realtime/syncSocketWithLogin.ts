@@ -30,5 +30,5 @@ export function syncSocketWithLogin(socket = chatSocket) {
       clearChatListUpdates()
       hideBanner() // its message isn't for the next user
     }
-  }, true)
+  }, true) // doesn't end with the component that calls this
 }

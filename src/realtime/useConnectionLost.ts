@@ -22,5 +22,6 @@ export function useConnectionLost() {
     }, 1000)
     return () => clearInterval(timer)
   })
+  // Without consent or a login, the chat isn't connected at all.
   return computed(() => isDown.value && agreed.value && store.isLogin)
 }

@@ -6,7 +6,7 @@ const MIN_SHIFT = 20
 /** Milliseconds after rows have moved in which a tap may be meant for the previous button. */
 const TAP_IGNORE_DURATION = 500
 
-/** Milliseconds until Chromium has drawn the change. */
+/** Milliseconds for which Chromium's own scroll anchoring is off. By then it has drawn the changed rows. */
 const ANCHORING_PAUSE = 100
 
 const TAPPABLE = 'button, a, label, input, .press'
@@ -63,7 +63,7 @@ function ignoreTaps(button: HTMLElement) {
 
 /**
  * Call it before rows in this element change, and the returned function after the update. That scrolls back to the reading
- * position, which WebKit doesn't do by itself, and briefly ignores taps on buttons that have moved.
+ * position, which WebKit doesn't do by itself, and briefly ignores taps on buttons that have moved to the place of another one.
  */
 export function keepScrollAnchor(element: HTMLElement | null) {
   const scroller = findScroller(element)

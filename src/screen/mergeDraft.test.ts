@@ -21,7 +21,7 @@ test.each([
   expect(mergeDraft<object>(newest, { ...newest, ...merged.changes }, merged.baseline)).toEqual(merged)
 })
 
-test('a change that was saved although its reply got lost can be undone', () => {
+test('a change that was saved although its reply got lost can be undone; a later change by others is a conflict', () => {
   const sent = { title: 'mine' }
   expect(mergeDraft<object>({ title: 'mine' }, { title: 'old' }, seen, sent)).toMatchObject({ changes: { title: 'old' }, conflicts: [] })
   expect(mergeDraft<object>({ title: 'theirs' }, { title: 'mine' }, seen, sent)).toMatchObject({ changes: sent, conflicts: ['title'] })

@@ -6,8 +6,9 @@ export const getChangedFields = <Fields extends object>(current: Fields, before:
  * Merges the user's input into a record that may have changed meanwhile. `before` has the fields as they were when the user began.
  * `sent` is the input of a request without a reply: where the record has these values now, the request has arrived, and nobody else
  * has changed them.
- * Returns the user's `changes`, the `conflicts`, which are the fields that others have changed, too, and the `baseline`, which is
- * `before` for the next merge. It keeps the original value of a field in conflict, so the conflict stays until the user decides.
+ * Returns the user's `changes`, the `conflicts`, which are the fields that others have changed, too, and the `baseline`, which the
+ * caller passes as `before` to the next merge. The `baseline` keeps the original value of a field in conflict, so the conflict stays
+ * until the user decides.
  */
 export function mergeDraft<Fields extends object>(newest: Fields, typed: Partial<Fields>, before: Partial<Fields>, sent: Partial<Fields> = {}) {
   const fieldsNotArrived = getChangedFields(sent, newest)

@@ -20,6 +20,7 @@ function setUp(online: boolean) {
 }
 
 // Each case: the errors of the requests (`undefined`: it succeeds), whether the phone is online, and the expected state and toast.
+// 请求失败 is the error of a request that certainly had no effect. It isn't sent again.
 test.each([
   ['after a refusal', [refused], true, false, '点赞太多了'],
   ['without a network', ['请求失败'], false, false, '网络不可用，请检查后重试'],
@@ -39,6 +40,7 @@ test.each([
 })
 
 // Each case: the state that each tap wants, for each request the milliseconds until it succeeds or its error, and the expected state.
+// A request without a reply is sent again after 5 seconds, unless there was another tap. Of the taps during a request, only the last is sent.
 test.each([
   ['once, and the replies come after the timeouts', [true], [30_000, 30_000, 30_000], true],
   ['twice, and both requests succeed', [true, false], [500, 500], false],
@@ -67,7 +69,7 @@ test('a lost request doesn\'t delay the promise when the retry has succeeded', a
   const send = vi.fn(async () => {}).mockReturnValueOnce(new Promise(() => {}))
   const onSettled = vi.fn()
   void (optimisticToggle('star', { apply: vi.fn(), rollback: vi.fn(), send }) as Promise<void>).then(onSettled)
-  await vi.advanceTimersByTimeAsync(6000)
+  await vi.advanceTimersByTimeAsync(6000) // 5 seconds until the timeout, and 1 until the retry
   expect(onSettled).toHaveBeenCalled()
 })
 
@@ -81,7 +83,7 @@ test('a running toggle of the previous user doesn\'t delay the next user\'s', as
   expect(send).toHaveBeenCalledTimes(1)
 })
 
-test('a late reply to the previous user doesn\'t send the next user\'s toggle again', async () => {
+test('the next user\'s toggle isn\'t sent a second time when the previous user\'s request ends', async () => {
   setUp(true)
   const tap = (send: () => Promise<unknown>) => void optimisticToggle('sun', { apply: vi.fn(), rollback: vi.fn(), send })
   const replyAfter = (ms: number) => vi.fn(() => new Promise((resolve) => { setTimeout(resolve, ms) }))

@@ -9,5 +9,5 @@ test.each([
   ['服务器没有响应，请稍后再试', false],
 ])('a retry after the refusal "%s" would fail, too: %s', (text, final) => {
   expect(isFinal({ kind: 'refused', text })).toBe(final)
-  expect(isFinal({ kind: 'error', text })).toBe(false)
+  expect(isFinal({ kind: 'error', text })).toBe(false) // not a refusal
 })

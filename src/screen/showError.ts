@@ -9,6 +9,7 @@ import { explainFailure } from './problem'
 
 /**
  * Shows why an action of the user has failed. If the login has expired, opens the login page, which then returns here.
+ * The login page isn't opened if the user is signing in already, or has signed in again.
  * `taskName` names the action for a user who has left its page.
  */
 export async function showError(error: unknown, fallback?: string, taskName = '') {

@@ -90,9 +90,10 @@ export function useForm<Fields extends object, Data, Result>(
     if (!open && !keepOpen) return closePage(afterSend && (() => afterSend(result)))
     if (open) open.value = false
     afterSend?.(result)
-    if (keepOpen) draft.applyRecord()
+    if (keepOpen) draft.applyRecord() // starts a new draft with the current fields
   }, failureText, { isRunningElsewhere, getTaskName: getFormName })
 
+  // The draft needs no id, because its key contains the record's.
   const draft = useDraft(`form_${name}_${id ?? ''}`, '', fields, {
     lazy: true,
     secret,

@@ -48,9 +48,9 @@ export function useFormErrors<Fields extends object>(fields: Fields) {
   /** The field may be out of view. */
   async function scrollToError() {
     await nextTick()
-    const invalidField = page.frame.value?.querySelector('[aria-invalid=true], .ui-wrong, .wrong')
-    invalidField?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
-    focusWithin(invalidField)
+    const invalidElement = page.frame.value?.querySelector('[aria-invalid=true], .ui-wrong, .wrong')
+    invalidElement?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+    focusWithin(invalidElement)
   }
 
   const errorOf = (field: keyof Fields) => invalidField.value === field ? errorText.value : undefined

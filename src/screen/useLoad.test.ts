@@ -17,14 +17,14 @@ function load(call: () => Reply, options?: Parameters<typeof useLoad>[1], visibl
 test.each([
   ['was for the signed-in user', () => Promise.resolve({ data: 'for the user' })],
   ['is a failed login', () => Promise.reject({ redirectToLogin: true })],
-])('loads again for the visitor when the login ends during the request, and the reply %s', async (_, first) => {
+])('loads again for the visitor when the login ends during the request, and the reply %s', async (_, createFirstReply) => {
   setActivePinia(createPinia())
   useAppStore().LOGIN({ token: 'a', time: 3600 })
   const replies: ((reply: { data: string } | Reply) => void)[] = []
   const call = vi.fn(() => new Promise<{ data: string }>((resolve) => { replies.push(resolve) }))
   const loaded = load(call)
   useAppStore().LOGOUT()
-  replies[0]!(first())
+  replies[0]!(createFirstReply())
   await vi.waitFor(() => expect(call).toHaveBeenCalledTimes(2))
   expect(loaded.data).toBeUndefined()
   replies[1]!({ data: 'for everybody' })

@@ -203,8 +203,8 @@ export function usePagedList<Item>(
   }) as PagedList<Item>
   // `true` reloads on return only after a failure or with another login.
   useReload(refresh, { onReturn: onReturn ?? true, hasFailed: () => canRetry(problem.value), retry: resume })
-  useReload(() => !loadedPageCount.value || refresh({ silent: true }), { onInvalidate: true })
-  if (onReturn) onBeforeMount(() => { if (visible.value) void refresh() })
+  useReload(() => !loadedPageCount.value || refresh({ silent: true }), { onInvalidate: true }) // before the first reply, nothing can be stale
+  if (onReturn) onBeforeMount(() => { if (visible.value) void refresh() }) // on a hidden page, `useReload` loads the list when the page is shown
   else if (!lazy) void refresh({ silent: true })
   return list
 }

@@ -9,6 +9,7 @@ import { usePagedList } from './usePagedList'
 
 const settle = () => new Promise((resolve) => { setTimeout(resolve, 20) })
 
+// `useLoad` and `usePagedList` both reload by `useReload`.
 test.each(['load', 'list'])('a return to the page causes one load, also with another login: %s', async (kind) => {
   setActivePinia(createPinia())
   const visible = ref(true)

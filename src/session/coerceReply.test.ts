@@ -3,13 +3,13 @@ import { coerceReply, date, each, flag, id, later, list, number, record, synonym
 import type { Coerce } from './coerceReply'
 
 // Fields of a `record` are separated by |, and their other names by blanks. Marks: # number, $ the next coercer in the list, none: text,
-// ? may be missing, ^ may be null.
+// ? may be missing, ^ may be null. As another name, . is the value itself, and * any list under an unknown name.
 const comment: Coerce = record('content|reply$?', [list(later(() => comment))])
 
 // Each case: the coercer, the value that the server has sent, and the coerced value.
 test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['numbers', list(number), ['1', true, '-1.5', 7, 'paid'], [1, 1, -1.5, 7, 'paid']],
-  ['an empty count', record('total_num#|score#'), { total_num: null, score: null }, { total_num: 0, score: null }],
+  ['an empty count, but no other empty number', record('total_num#|score#'), { total_num: null, score: null }, { total_num: 0, score: null }],
   ['yes and no', list(flag), ['0', 1, 'true', true], [false, true, true, true]],
   ['texts', list(text), [null, 9.9, '9.90'], ['', '9.9', '9.90']],
   ['optional fields', record('a?|b^|c$?', [list()]), { a: null, b: null, c: null }, { b: null }],
@@ -34,7 +34,7 @@ test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['missing rows', undefined, { list: [null, { id: 1 }], prices: [null, 2] }, { list: [{ id: 1 }], prices: [null, 2] }],
   ['rows that aren\'t records', list(record('id#|name')), [null, { id: 1 }, 'x', 5, {}, [], '', { id: null, name: '' }, { name: '甲' }], [{ id: 1, name: '' }, { name: '甲' }]],
   ['names that every object has', record(''), { constructor: 'a', toString: null }, { constructor: 'a', toString: null }],
-  ['very long texts', record('title'), { title: 'GPU'.repeat(200), content: 'x'.repeat(400) }, { title: `${'GPU'.repeat(100)}…`, content: 'x'.repeat(400) }],
+  ['names of more than 300 characters, but not other texts', record('title'), { title: 'GPU'.repeat(200), content: 'x'.repeat(400) }, { title: `${'GPU'.repeat(100)}…`, content: 'x'.repeat(400) }],
   ['long names and introductions that look like markup', undefined, { title: '<p'.repeat(200), group_intro: '[1'.repeat(20_000), content: '<p>'.repeat(10_000) }, { title: `${'<p'.repeat(150)}…`, group_intro: `${'[1'.repeat(10_000)}…`, content: '<p>'.repeat(10_000) }],
 ])('%s', (_, coerce, sent, expected) => {
   expect(coerceReply(sent, coerce)).toEqual(expected)

@@ -150,7 +150,7 @@ const readPath = (value: unknown, path: string) => path.split('.').reduce((inner
 
 interface FieldPlan {
   coerce: Coerce
-  /** Where the value may stand when no alias has it: other fields of the record, paths, "." "*" and "{}". */
+  /** Where the value may stand when no alias has it: other fields of the record, paths, and the marks ".", "*" and "{}" (see `record`). */
   sources: string[]
   isRequired: boolean
 }

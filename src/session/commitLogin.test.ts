@@ -59,11 +59,11 @@ test('data that a page stores after another tab has signed in another user is dr
 })
 
 test('a login expires by the server\'s clock, not by the phone\'s', () => {
-  const end = Cache.time() + 3600
+  const expiresAt = Cache.time() + 3600 // in seconds, as `exp` of the login
   vi.useFakeTimers({ now: Date.now() + 8 * 86_400_000 })
   restart()
   expect(checkLogin()).toBe(true)
-  syncServerTime(new Date((end + 2) * 1000).toUTCString())
+  syncServerTime(new Date((expiresAt + 2) * 1000).toUTCString())
   expect(checkLogin()).toBe(false)
   expect(useAppStore().isLogin).toBe(false)
   vi.useRealTimers()

@@ -18,8 +18,8 @@ export function setAppPrivacyConsent(value: unknown) {
   const agreed = Boolean(value)
   storage.set('privacyStatus', agreed)
   if (!agreed) {
-    storage.remove('uuid')
-    storage.remove('APP_PERMISSION_NOTICE_ACK')
+    storage.remove('uuid') // the id of this device
+    storage.remove('APP_PERMISSION_NOTICE_ACK') // whether the user has read why the app needs the location
   }
   emitAppEvent('app_privacy_agreement_changed', { agreed })
   return agreed
@@ -46,7 +46,7 @@ export async function askForConsent(): Promise<boolean> {
   return confirm && setAppPrivacyConsent(true)
 }
 
-/** Resolves when this page is on top again, with `false` if it was closed. */
+/** Resolves when the given page is on top again, with `false` if it was closed. */
 const waitUntilOnTop = (page?: Page) => new Promise<boolean>((resolve) => {
   const stop = watch(topPage, (top) => {
     if (page && top !== page && pages.value.includes(page)) return

@@ -133,9 +133,11 @@ test('secrets are never stored, but still distinguish attempts: a request with a
 
   const declined = expect.objectContaining({ declined: true })
   for (const _tap of ['first', 'second']) expect(await answer(pay('6222-22'), '刚才已经提现¥300至尾号11。还要再提现¥300至尾号22吗？', false)).toEqual(declined)
+  // Another card with the same last digits: the two texts are the same, so the question says that something has changed.
   expect(await answer(pay('6333-11'), '刚才已经提现¥300至尾号11。还要按修改后的内容再提现¥300至尾号11吗？', false)).toEqual(declined)
   // After a restart, the previous card is unknown.
   expect(await answer(pay('6222-11', createPayout()), '刚才已经提现¥300至尾号11。还要再提现¥300至尾号11吗？', false)).toEqual(declined)
+  // The very same request: if the user wants no other payout, it returns the first one's result.
   expect(await answer(pay('6222-11'), '刚才已经提现¥300至尾号11。还要再提现¥300至尾号11吗？', false)).toBe(300)
   expect(sent).toEqual(['6222-11'])
 })
@@ -197,7 +199,7 @@ test('without any reply, the outcome is reported as unknown after 13 seconds', a
   const errors: unknown[] = []
   void createIdempotentCall('silent', { send: never, find: never }).run(1).catch(error => errors.push(error))
   void withReadBack(never(), async () => undefined).catch(error => errors.push(error))
-  await vi.advanceTimersByTimeAsync(13_000)
+  await vi.advanceTimersByTimeAsync(13_000) // 6 seconds for the reply, and 6 for the lookup
   expect(errors).toEqual([expect.objectContaining({ unknown: true }), expect.objectContaining({ unknown: true })])
 })
 

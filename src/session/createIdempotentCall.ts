@@ -20,7 +20,7 @@ type StoredInput<Input, Secret extends PropertyKey> = [Secret] extends [never] ?
 
 /**
  * `find` looks for the result after a lost reply. Returns what `send` would have returned, or nothing if the request certainly had
- * no effect. Throws if the outcome is unknown. Mustn't change anything. Missing if no call shows the result.
+ * no effect. Throws if the outcome is unknown. Mustn't change anything. `find` is missing if no endpoint shows the result.
  */
 type Lookup<Input, Result> = {
   /** Reads the ids of the records that `find` searches. Runs before sending, so that `find` can tell new records from old ones. */
@@ -36,7 +36,10 @@ interface CallOptions<Input, Result, Secret extends keyof Input & string> {
   secret?: Secret[]
   /** `idempotencyKey` is for calls that the server executes only once for each key. A retry has the same one. */
   send: (input: Input, idempotencyKey: string) => Promise<Result>
-  /** Requests with the same key wait for one another; by default, all of this kind. For independent records, use `JSON.stringify`. */
+  /**
+   * While a request is running, others with the same key fail; by default, all of this kind. With `JSON.stringify`, only identical requests
+   * have the same key.
+   */
   scope?: (input: Input) => string | number
   /** Requests with the same key share their `existingIds`; by default, those with the same `scope`. See `prepare`. */
   idsScope?: (input: Input) => string | number
@@ -139,10 +142,10 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     const page = topPage() ?? null
     let previousResult: Result | undefined
     try {
-      previousResult = await pollResult(createLookup(previousAttempt), { delays: [0] })
+      previousResult = await pollResult(createLookup(previousAttempt), { delays: [0] }) // a single try
     } catch (error) {
       if (isLoginFailure(error)) throw error
-      if (isUnanswered(error) && Date.now() - previousAttempt.at < RETRY_WINDOW) throw createUnknownOutcomeError(resultPage, true) // the network may recover soon
+      if (isUnanswered(error) && Date.now() - previousAttempt.at < RETRY_WINDOW) throw createUnknownOutcomeError(resultPage, true /* the previous request */) // the network may recover soon
       if (!await askToRepeat(previousAttempt, input, page, createUnknownOutcomeError(resultPage).message)) throw declined
       return
     }
@@ -173,6 +176,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
 
     if (!await isOnline()) throw NO_EFFECT_ERROR
 
+    // A retry keeps the attempt's id. So a server that knows this idempotency key doesn't do the same thing twice.
     const isUnresolved = previousAttempt && scopeKey in loadAttempts()
     const isRetry = isUnresolved && Date.now() - previousAttempt.at < RETRY_WINDOW && isSameRequest(previousAttempt, input)
     const attempt = isRetry ? { ...previousAttempt, what: withoutSecretFields(input) } : await createAttempt(input)
@@ -185,7 +189,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
       return result
     } catch (error) {
       if (isRefusal(error) || isLoginFailure(error)) removeAttempt(scopeKey)
-      // If this throws, the attempt stays stored and is looked up again before the next one: a server can be slower than its gateway.
+      // If this throws, the attempt stays stored and is looked up again before the next one: a server can finish a request after its gateway has reported a timeout.
       const lateResult = await raceWithLateReply(error, request, resolveLostReply(error, createLookup(attempt), resultPage))
       removeAttempt(scopeKey)
       return lateResult

@@ -30,14 +30,14 @@ test.each([
   [{ is_profile_complete: '0' }, true],
   [{ is_profile_complete: null }, true],
   [{ is_profile_complete: 1 }, false],
-  [{}, false],
+  [{}, false], // a missing field counts as complete
   [null, false],
 ])('the profile %j needs completion: %s', (user, needed) => expect(needsProfileCompletion(user)).toBe(needed))
 
 const createNavigationMock = () => vi.fn<(url?: unknown) => Promise<void>>(async () => {})
 const fail = async () => { throw new Error('no such page') }
 
-// Each case: the return address, the open pages, the expected action, and the method of `navigation` with its URL.
+// Each case: what opens, the return address, the open pages, the expected action, and the method of `navigation` with its URL.
 test.each([
   ['the page below the login', chat, [{ url: chat }, login], 'navigate-back', 'back', undefined],
   ['a chat with another user than the one below', chat, [{ url: `${chat}8` }, login], 'redirect', 'redirect', chat],
@@ -62,7 +62,7 @@ test('an incomplete profile has to be completed first, and the return address is
   expect(Cache.get('login_back_url')).toBe(chat)
   const onProfilePage = { ...options, pages: [{ url: '/pages/users/profile_complete/index' }] }
   expect(continueAfterLogin({ is_profile_complete: 0 }, chat, onProfilePage).action).toBe('stay-on-profile')
-  expect(navigation.redirect).toHaveBeenCalledTimes(1)
+  expect(navigation.redirect).toHaveBeenCalledTimes(1) // only by the first call, because the second found the page open
 })
 
 test('only the newest request of a channel is current, and none after a login change', () => {

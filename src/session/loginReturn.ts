@@ -41,4 +41,5 @@ export function getSafeLoginBackUrl(url: unknown, fallback = DEFAULT_HOME_URL) {
 /** Whether the page below the login page is the return address. Compares the query, too: chats with different users have the same path. */
 export const shouldNavigateBackToAuthSource = (pages: OpenPages, url: string) => pages.at(-2)?.url === url
 
+/** The page that opens instead if the return address can't be opened. */
 export const getLoginFallbackUrl = (url: string) => pathOf(url) === CHAT_PATH ? CHAT_LIST_PATH : DEFAULT_HOME_URL

@@ -20,7 +20,7 @@ export function checkLogin() {
     return false
   }
   store.UPDATE_LOGIN(token)
-  const user = Cache.get<UserInfo>(USER_INFO, true)
+  const user = Cache.get<UserInfo>(USER_INFO, true /* may be stored as JSON text */)
   // After an account change, the stored record may still be the previous user's.
   if (user && String(user.uid) === String(store.uid)) store.UPDATE_USERINFO(user)
   return true
@@ -31,12 +31,13 @@ export function toLogin(backUrl?: string) {
   useAppStore().LOGOUT()
   showLoginExpired()
   const requestedUrl = getLoginBackUrl(getCurrentLoginBackUrl(pages.value), backUrl)
+  // A login page is no return address. It keeps the one that is already stored.
   const target = isAuthFlowPagePath(requestedUrl) ? getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY)) : requestedUrl
   Cache.set(LOGIN_BACK_URL_KEY, target)
   navigation.push('/pages/users/login/index').catch(console.warn)
 }
 
-/** Says why the login page opens. Silent for visitors. */
+/** Says why the login page opens. Silent for visitors, who have no user record. `LOGOUT` keeps the record of a user whose login has expired. */
 export function showLoginExpired() {
   if (useAppStore().userInfo?.uid !== undefined) toast('登录已失效，请重新登录')
 }

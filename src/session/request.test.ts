@@ -47,12 +47,12 @@ test.each([
   ['no status', { status: 0 }, { message: '请求失败（状态码：未知）' }],
   ['a body that is no record', '<html>', { message: '请求失败（状态码：未知）' }],
   ['a login status as a text', { status: '410000', message: '不对' }, { message: '不对' }],
-])('a failed reply with %s', async (_, reply, error) => {
+])('a failed reply with %s is an error with a text, and keeps the login', async (_, reply, error) => {
   signIn('t')
   server.mockResolvedValue(reply)
   const failed = await HttpClient.get('a').catch(reason => reason)
   expect(failed).toMatchObject(error)
-  expect(failed).not.toHaveProperty('redirectToLogin')
+  expect(failed).not.toHaveProperty('redirectToLogin') // the app's own flag, which a reply can't set
   expect(useAppStore().token).toBe('t')
 })
 

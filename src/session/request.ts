@@ -92,6 +92,7 @@ async function request(method: string, path: string, data: object, options: Requ
   const session = getAuthSessionSnapshot()
   if (!options.noAuth && !session.token) {
     if (!checkLogin()) throw handleExpiredLogin({}, session, options)
+    // `checkLogin` has restored a stored login: starts again with its token.
     if (!isSameAuthSession(session, getAuthSessionSnapshot())) return request(method, path, data, options)
   }
 
@@ -115,6 +116,7 @@ export function readReply(body: unknown, session: AuthSessionSnapshot, options: 
     if (topPage()?.path !== SITE_CLOSED_PATH) navigation.relaunch(SITE_CLOSED_PATH).catch(console.warn)
     throw dropClientFlags(reply)
   }
+  // A reply without a status comes from a gateway, not from the server itself.
   throw { ...withMessage(reply, `请求失败（状态码：${reply.status || '未知'}）`), unanswered: !reply.status }
 }
 

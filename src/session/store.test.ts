@@ -29,19 +29,20 @@ test('the badge counts chats, interactions and received quotes, whether the serv
   store.LOGIN({ token: 'a' })
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(1, 2))
   store.UPDATE_UNREAD_COUNT({ total_count: 5 })
-  expect(store.badgeCount).toBe(7)
+  expect(store.badgeCount).toBe(7) // 2 quotes and 5 others
   store.UPDATE_UNREAD_COUNT({ socket_count: 3, interactive_count: 1 })
   expect(store.badgeCount).toBe(6)
+  // This marks everything as read except the received quotes.
   store.CLEAR_NOTICE_UNREAD_COUNT()
   expect(store.unreadCount).toMatchObject({ socket_count: 0, supply_quote_count: 2, total_count: 2 })
 })
 
-test('ignores older versions of received quotes, and keeps missing fields if the version is the same', () => {
+test('ignores older versions and invalid counts of received quotes, and keeps missing fields only if the version is the same', () => {
   store.LOGIN({ token: 'a' })
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(5, '3', { read_upto: 9, card_id: 4 }))
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(4, 8))
   for (const nonsense of [null, '', ' ', '-1', 2.5, {}]) store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(6, nonsense))
-  store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(6, 1, { total_unread_count: null }))
+  store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(6, 1, { total_unread_count: null })) // this field has priority over `unread_count`
   expect(store.supplyQuoteSnapshot).toMatchObject({ unreadCount: 3, version: 5 })
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(5, 2))
   expect(store.supplyQuoteSnapshot).toMatchObject({ unreadCount: 2, readUpto: 9, cardId: 4 })

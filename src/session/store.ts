@@ -20,12 +20,14 @@ export interface UserInfo {
   follower_count?: number
   /** 0: avatar or nickname are missing, and the user has to add them first. */
   is_profile_complete?: number | string | null
+  /** Set in the reply to the login that created the account. */
   isNew?: unknown
   [field: string]: unknown
 }
 
 /** The last reply about unread notices, as the messages tab shows it. */
 export interface NoticeCountData {
+  /** Unread chat messages. The next three are parts of this count: from users, merchants and the system. */
   socket_count?: number
   socket_count_user?: number
   socket_count_mer?: number
@@ -90,6 +92,7 @@ export const useAppStore = defineStore('app', {
     viewColor: Cache.getText('VIEW_COLOR') || DEFAULT_VIEW_COLOR,
     unreadCount: createEmptyUnreadCount(),
     noticeCountData: null as NoticeCountData | null,
+    /** The server's last count of unread received quotes. */
     supplyQuoteSnapshot: null as SupplyQuoteSnapshot | null,
     /** Increases with every login change. Replies to requests from before are ignored. */
     supplyQuoteSessionGeneration: 0,

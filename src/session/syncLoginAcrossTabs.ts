@@ -30,5 +30,5 @@ async function applyStoredLogin() {
   store.LOGIN({ token, expires_time: Cache.get<number>(EXPIRES_TIME) })
   const uid = getStoredUid()
   if (uid !== undefined) store.SETUID(uid)
-  checkLogin()
+  checkLogin() // restores the stored record of the user
 }

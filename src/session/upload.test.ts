@@ -42,7 +42,7 @@ test('an upload with an expired login ends the login', async () => {
   expect(useAppStore().isLogin).toBe(false)
 })
 
-test('an upload fails when the user changes', async () => {
+test('an upload fails when the user changes, but the new login stays', async () => {
   vi.mocked(uploadFile).mockImplementation(async () => {
     await Promise.resolve()
     announceUserSwitch()

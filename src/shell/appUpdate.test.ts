@@ -47,7 +47,7 @@ async function openUpdateDialog() {
 }
 
 test('a postponed optional update is offered again on the next day', async () => {
-  setLatestVersion('1.0.999', 'https://example.com/app.apk')
+  setLatestVersion('1.0.999', 'https://example.com/app.apk') // the installed version also begins with 1.0
   const dialog = await openUpdateDialog()
   expect(dialog!.options).toMatchObject({ content: '发现新版本 1.0.999，是否立即更新？', showCancel: true })
   dialog!.answer({ confirm: false, text: '' })
@@ -69,7 +69,7 @@ test('a package with an HTTP URL is downloaded over HTTPS', async () => {
 })
 
 test('a forced update is offered until the user accepts, in one dialog at a time', async () => {
-  setLatestVersion('9.0.0')
+  setLatestVersion('9.0.0') // without a URL, so the accepted download fails
   for (const _ of [1, 2]) await openUpdateDialog()
   expect(modals).toHaveLength(1)
   modals[0]!.answer({ confirm: false, text: '' })

@@ -59,9 +59,9 @@ function signIn(user = {}) {
 test.each([
   ['orvapp://open/pages/goods_details/index?id=3', ['/pages/index/newIndex', goodsUrl]],
   ['orvapp://open/pages/chatlist/indexNew', ['/pages/chatlist/indexNew']],
-  ['orvapp://x=pages/chatlist/indexNew', ['/pages/chatlist/indexNew']],
+  ['orvapp://x=pages/chatlist/indexNew', ['/pages/chatlist/indexNew']], // another format, for tab pages
   ['orvapp://open/pages/nowhere', ['/pages/index/newIndex']],
-  ['orvapp://open/pages/goods_details/index?a=%E4', ['/pages/index/newIndex']],
+  ['orvapp://open/pages/goods_details/index?a=%E4', ['/pages/index/newIndex']], // can't be decoded
 ])('%s opens %j', (link, urls) => {
   openAppLink(link)
   expect(getOpenUrls()).toEqual(urls)
@@ -118,7 +118,7 @@ test('requests the profile once per user, and ignores a reply for a previous log
   await currentCheck
   expect(getOpenUrls()).toEqual([profileUrl])
   useAppStore().UPDATE_USERINFO({ uid: 42, is_profile_complete: 1 })
-  await ensureProfileCompletionGate()
+  await ensureProfileCompletionGate() // known to be complete, so there is no third request
   expect(sendRequest).toHaveBeenCalledTimes(2)
 })
 

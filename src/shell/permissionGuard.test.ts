@@ -38,6 +38,7 @@ async function chooseFromSheet(item?: string) {
   answer(item ? options.indexOf(item) : undefined)
 }
 
+// Only Android needs a permission before the camera opens. iOS asks by itself.
 test.each([
   ['android', '拍摄', ['camera'], [{ permissions: ['android.permission.CAMERA'] }]],
   ['android', '从相册选择', ['album'], undefined],

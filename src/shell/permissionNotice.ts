@@ -16,7 +16,10 @@ const text = ref('')
 /** The text of `PermissionNotice.vue`. Empty while no system dialog is open. */
 export const permissionNotice = readonly(text)
 
-/** Returns a function that stops this, or nothing on phones that need no explanation. */
+/**
+ * Shows the explanations. Returns a function that stops this, or nothing if the phone needs no explanation or the app lacks the
+ * plug-in.
+ */
 export function installPermissionNotice() {
   const { platform, brand } = getDevice()
   if (platform !== 'android' || !['huawei', '华为'].includes(brand.trim().toLowerCase())) return undefined

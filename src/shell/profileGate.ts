@@ -22,6 +22,7 @@ function getProfileCompletionTarget() {
   return pathOf(currentUrl) === SPLASH_PATH ? DEFAULT_HOME_URL : getSafeLoginBackUrl(currentUrl)
 }
 
+/** `continueAfterLogin` opens the profile page, because the profile is incomplete. */
 const openProfileCompletion = (target = getProfileCompletionTarget()) =>
   continueAfterLogin(useAppStore().userInfo, target, { cache: Cache })
 

@@ -19,7 +19,7 @@ beforeEach(() => {
   setActivePinia(createPinia())
 })
 
-test('a new configuration is used at once and after the next start', async () => {
+test('a new configuration is used at once and after the next start, and an app id that a later one lacks is removed', async () => {
   const config = useRemoteConfig('svip_switch_status', 'site_name', 'navigation', 'store_street_theme')
   expect(config).toEqual({ svip_switch_status: 0, site_name: '', navigation: {}, store_street_theme: 1 })
   mockReply({ ...theme, svip_switch_status: '1', site_name: '算力', navigation: 'none', wechat_config_appid: 'wx1' })
@@ -36,6 +36,7 @@ test('a new configuration is used at once and after the next start', async () =>
 })
 
 test.each([
+  // The app waits 5 seconds for the reply.
   ['comes too late', () => vi.mocked(getconfig).mockReturnValue(new Promise(resolve => setTimeout(resolve, 6000, { status: 200, data: { ...theme, site_name: '新' } })))],
   ['fails', () => vi.mocked(getconfig).mockRejectedValue('请求失败')],
   ['is empty', () => vi.mocked(getconfig).mockResolvedValue({ status: 200, data: null as never })],

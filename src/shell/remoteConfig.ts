@@ -49,7 +49,7 @@ function applyConfig(config: RemoteConfig) {
   // Without a theme, the reply is incomplete: this throws, and the last complete one is restored.
   const { theme, type } = config.global_theme as { theme: unknown, type: unknown }
   store.VIEW_COLOR(String(theme))
-  store.KEY_COLOR(`_${type}`)
+  store.KEY_COLOR(`_${type}`) // the end of the names of the theme's pictures, such as "_blue"
   storage.set('config', config)
   storage.set('SUBSCRIBE_MESSAGE', config.tempid)
 }

@@ -40,7 +40,7 @@ function launch() {
   let syncTimer: ReturnType<typeof setTimeout> | undefined
   onOtherTabChange(() => {
     clearTimeout(syncTimer)
-    syncTimer = setTimeout(syncLoginAcrossTabs, 100) // a login changes several entries
+    syncTimer = setTimeout(syncLoginAcrossTabs, 100) // a login changes several entries, one after the other
   })
   inAppMessageBanner.start(openChatOrList)
   onAppEvent('app_privacy_agreement_changed', handleConsentChange)
@@ -94,5 +94,5 @@ function handleStoreActions() {
         void pushFacade.onSessionCleared()
       } else if (token !== store.token || uid !== store.uid) void pushFacade.onLoginChanged()
     })
-  }, true)
+  }, true) // `true`: for as long as the app runs
 }

@@ -5,6 +5,7 @@ import { removeStoredSecrets } from './storedSecrets'
 test('removes only the identity card numbers that earlier versions have stored', () => {
   const ID_NUMBER = '33010619920815003X'
   const application = { name: '何以川', phone: '13805712086' }
+  // A draft with a half-typed number. `start` is the form before the user's changes.
   storage.set('form_store_application_5', { id: '', fields: { ...application, card_id: '3301061992' }, start: JSON.stringify({ ...application, card_id: ID_NUMBER }), at: 1 })
   storage.set('operation_order', { 12: { what: { order: { cart_id: ['12'], extend: { a: ID_NUMBER, b: '送到 3 号门' } }, price: '13440.00' }, id: 'one', at: 1, known: ['90001'] } })
   storage.set('userInfo', { uid: 7, phone: application.phone, extend_info: [{ field: 'card', type: 'id_card', value: ID_NUMBER }] })

@@ -2,9 +2,11 @@ import { expect, test } from 'vitest'
 import { findFreeTop } from './keepToastClear'
 
 const area = { top: 80, bottom: 800 }
+/** The toast's top, before it moves. */
 const MIDDLE = 400
 const TOAST_HEIGHT = 40
 
+// What the toast does, the areas that it mustn't cover, and its top afterwards.
 test.each([
   ['stays in the middle if it covers nothing', [], 400],
   ['moves below a field whose middle is higher', [{ top: 380, bottom: 420 }], 420],

@@ -9,7 +9,7 @@ function refresh() {
   refreshCount.value += 1
   clearTimeout(midnightTimer)
   const now = getServerTime()
-  midnightTimer = setTimeout(refresh, new Date(now).setHours(24, 0, 1) - now)
+  midnightTimer = setTimeout(refresh, new Date(now).setHours(24, 0, 1) - now) // a second after midnight
 }
 
 watch(isAppInForeground, (isForeground) => { if (isForeground) refresh() }, { immediate: true })

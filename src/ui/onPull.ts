@@ -17,6 +17,7 @@ interface Pull {
 /** Reports when a finger pulls an element down, if nothing under the finger can scroll further up. */
 export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, { canStart, move, end }: Pull) {
   let start: { x: number, y: number, time: number } | undefined
+  /** Missing until it is clear that the finger pulls down. */
   let distance: number | undefined
 
   function onStart(event: TouchEvent) {

@@ -12,8 +12,8 @@ test.each<[string, PickerOptions, number[], boolean, string]>([
   ['a tree in which a chosen value no longer exists', tree, [2, 3], true, '内存'],
   ['several lists', [list, list], [2, 1], true, '内存 显卡'],
   ['no options', [], [1], false, ''],
-])('reads the labels of the chosen values: %s', (_, options, chosen, several, labels) => {
-  expect({ several: hasListValue(options), labels: getSelectedLabels(options, chosen).join(' ') }).toEqual({ several, labels })
+])('reads the labels of the chosen values, and whether the value is a list: %s', (_, options, chosen, isList, labels) => {
+  expect({ isList: hasListValue(options), labels: getSelectedLabels(options, chosen).join(' ') }).toEqual({ isList, labels })
 })
 
 test.each<[string, PickerOptions, number[], number[]]>([
@@ -21,12 +21,13 @@ test.each<[string, PickerOptions, number[], number[]]>([
   ['nothing chosen yet', list, [], [1]],
   ['a tree', tree, [1, 3], [1, 3]],
   ['a tree with a chosen option without children', tree, [2, 3], [2]],
-  ['several lists', [list, list], [2, 7], [2, 1]],
+  ['several lists, of which the second lacks the wanted value', [list, list], [2, 7], [2, 1]],
   ['no options', [], [1], []],
 ])('creates the wheels: %s', (_, options, wanted, chosen) => {
   expect(createWheels(options, wanted).map(wheel => wheel.chosen)).toEqual(chosen)
 })
 
+// The last column has the numbers of years, months and days to choose from.
 test.each([
   ['2026-06-17', '2026-06-17', [80, 12, 30]],
   ['2027-02-31', '2027-02-28', [80, 12, 28]],

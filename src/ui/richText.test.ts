@@ -21,6 +21,7 @@ test.each([
   ['<img src="//cdn.example/1.png"><img src="/uploads/2.png">', '<img src="https://cdn.example/1.png" alt=""></img><img src="https://shop.example/uploads/2.png" alt=""></img>'],
   ['<img src="data:image/png;base64,AAAA">', '<img src="data:image/png;base64,AAAA" alt=""></img>'],
   ['<video><source src="/a.mp4"></video>', '<video src="https://shop.example/a.mp4"></video>'],
+  // `RichText` opens the address in `data-link` itself.
   ['<a href="/pages/mall/index?id=1" target="_blank">商城</a>', '<a data-link="/pages/mall/index?id=1">商城</a>'],
 ])('keeps allowed content: %s', (html, safeHtml) => expect(sanitize(html)).toBe(safeHtml))
 

@@ -9,6 +9,7 @@ const droppedTags = new Set(`script style template noscript iframe frame framese
   head title link meta base textarea select option button input audio canvas xmp plaintext`.split(/\s+/))
 
 const allowedStyles = ['color', 'background-color', 'font-weight', 'font-style', 'text-align', 'text-decoration-line', 'text-indent', 'vertical-align']
+/** Without `initial`: browsers report it for what a shorthand leaves out, such as the colour in `background: none`. */
 const safeStyle = /^(?!initial$)(?:[\w.%#-]+|rgba?\([\d\s,.%/]+\))$/
 
 /**

@@ -19,7 +19,7 @@ test('countdowns share one timer, report their end once, and stop the timer afte
   expect({ seconds: timeLeft!.value.seconds, timers: vi.getTimerCount() }).toEqual({ seconds: 2, timers: 1 })
   await vi.advanceTimersByTimeAsync(5000)
   expect(timeLeft!.value.isOver).toBe(true)
-  expect(onEnd).toHaveBeenCalledTimes(2)
+  expect(onEnd).toHaveBeenCalledTimes(2) // once for each countdown
 
   for (const scope of scopes) scope.stop()
   expect(vi.getTimerCount()).toBe(0)

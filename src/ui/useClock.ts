@@ -18,7 +18,7 @@ function startTicking() {
 
 /** A clock that runs while `visible` is true. */
 function startClock(visible: Readonly<Ref<boolean>>) {
-  const scope = effectScope(true)
+  const scope = effectScope(true) // detached: the clock outlives the component that starts it
   const time = scope.run(() => {
     let stop: (() => void) | undefined
     watch(visible, (isVisible) => {
@@ -68,7 +68,7 @@ export function splitTime(milliseconds: number): TimeLeft {
   }
 }
 
-/** Counts down to a time in milliseconds. `onEnd` runs once at that time, or when the page is visible again. */
+/** Counts down to a time in milliseconds. Without a time, nothing is left. `onEnd` runs once at that time, or when the page is visible again. */
 export function useCountdown(until: () => number | undefined, onEnd?: () => void) {
   const clock = useClock()
   const timeLeft = computed(() => splitTime((until() ?? 0) - clock.value))

@@ -16,6 +16,6 @@ test('the button ignores a second finger on the page, and the click after a drag
   listeners.touchstart(touch(300, 700))
   listeners.touchmove(touch(290, 650))
   expect(offsets).toEqual([{ x: -10, y: -50 }])
-  expect(isTap()).toBe(false)
-  expect(isTap()).toBe(true)
+  expect(isTap()).toBe(false) // the click at the end of the drag
+  expect(isTap()).toBe(true) // the next click
 })

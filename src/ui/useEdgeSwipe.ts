@@ -52,6 +52,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
     if (!swiping.value) {
       if (Math.abs(clientY - start.y) > Math.max(DIRECTION_TOLERANCE, distance)) start = undefined
       if (!start || distance < DIRECTION_TOLERANCE) return
+      // An open dialog, sheet or menu closes instead of the page.
       if (closeTopLayer() || pages.value.length < 2 || pages.value.at(-1)!.route.noSwipeBack) {
         start = undefined
         return
@@ -69,7 +70,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
       start = undefined
       return
     }
-    const speed = progress * start.width / (timeStamp - start.time)
+    const speed = progress * start.width / (timeStamp - start.time) // pixels per millisecond
     const closesPage = type === 'touchend' && (progress > 0.35 || speed > 0.5)
     start = undefined
     moveTo(closesPage ? 1 : 0, 'transform var(--t-base) var(--ease-out)')

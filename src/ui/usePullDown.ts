@@ -2,11 +2,12 @@ import { ref } from 'vue'
 import type { Ref } from 'vue'
 import { onPull } from './onPull'
 
-/** Pixels: how far the list has to be pulled for a refresh. */
+/** Pixels: how far the list itself has to move for a refresh. */
 const REFRESH_DISTANCE = 60
 /** The list moves by this share of the finger's distance. */
 const RESISTANCE = 0.45
 
+/** `held`: pulled, but not far enough yet. `ready`: refreshes when the finger is lifted. */
 export type PullState = 'idle' | 'held' | 'ready' | 'refreshing'
 
 /** Pull-to-refresh for a scroller. The space above stays open until `refresh` has settled. */

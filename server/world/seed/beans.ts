@@ -8,8 +8,8 @@ import { DEMO_UID } from './people'
 export const createRechargeNumber = (created_at: number, index: number) =>
   `RCB${formatTime(created_at).replace(/\D/g, '')}${String(index).padStart(4, '0')}`
 
-/** Top-ups of 何以川: price in cents, payment method, and time. */
-const topUps: [cents: number, channel: Recharge['channel'], daysAgo: number, hour: number, minute: number][] = [
+/** Recharges of 何以川 (`DEMO_UID`): price in cents, payment method, and time. */
+const demoRecharges: [cents: number, channel: Recharge['channel'], daysAgo: number, hour: number, minute: number][] = [
   [1000, 'alipay', 1, 9, 36],
   [500, 'wechat', 16, 11, 25],
   [3000, 'wechat', 29, 18, 2],
@@ -20,9 +20,9 @@ const topUps: [cents: number, channel: Recharge['channel'], daysAgo: number, hou
   [2000, 'alipay', 80, 10, 6],
 ]
 
-export const seedRecharges = (now: number): Recharge[] => topUps.map(([cents, channel, ...time], index) => {
+export const seedRecharges = (now: number): Recharge[] => demoRecharges.map(([cents, channel, ...time], index) => {
   const created_at = getTimeOnDay(now, ...time)
-  return { order_no: createRechargeNumber(created_at, topUps.length - index), uid: DEMO_UID, cents, channel, created_at, paid_at: created_at + 12 }
+  return { order_no: createRechargeNumber(created_at, demoRecharges.length - index), uid: DEMO_UID, cents, channel, created_at, paid_at: created_at + 12 }
 })
 
 /** Stakes of 何以川, newest first. Wrong votes have higher stakes. */

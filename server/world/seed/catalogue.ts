@@ -5,10 +5,12 @@ export interface ProductSeed {
   /** Id of the shop. */
   shop: number
   picture?: string
+  /** A short line below the name. */
   info?: string
   brand?: string
-  /** Values for filters. The description contains them, too. */
+  /** Values for filters. */
   traits?: Record<string, string>
+  /** Parameters in the description. Without them, it contains the brand, the traits and the warranty. */
   params?: Record<string, string>
   /** Attribute → value → price difference. The default variant is the first combination without a difference. */
   choices?: Record<string, Record<string, number>>
@@ -20,16 +22,23 @@ export interface ProductSeed {
   stock?: number
   /** Smallest and largest quantity per order. */
   limits?: [min: number, max: number]
+  /** Number of views. */
   browse?: number
+  /** Number of sold pieces. */
   sales?: number
+  /** For recommending the product. */
   commission?: number
+  /** The description, with the photos below it. */
   text?: string
   photos?: string[]
   video?: boolean
   offShelf?: true
   /** A remote service without delivery. */
   remote?: true
-  /** `from` is the start in hours from now, `people` the number of buyers in a team. */
+  /**
+   * `deposit` is a presale with a deposit, `presale` one that is paid at once. `from` is the start in hours from now, `people` the
+   * number of buyers in a team.
+   */
   sale?: { kind: 'flash' | 'presale' | 'deposit' | 'group', from: number, hours: number, people?: number }
 }
 
@@ -598,7 +607,7 @@ export const activities: { leaf: string, goods: ProductSeed }[] = [
 
 /**
  * Bundles. Products are given by the beginning of their names, with their price in the bundle. `type` 1: the first product
- * is mandatory. `hours` until the end; 0: no end. `limit` is how many bundles are left.
+ * is mandatory. `hours` until the end; 0: no end. `limit` is how many bundles are left; undefined: any number.
  */
 export const bundleSeeds = [
   { title: '八卡整机起步', type: 1, items: [['RTX 4090 24G 涡轮双宽', 19500], ['DDR5 64G RECC', 1600], ['2000W 钛金', 1280], ['PCIe 4.0 x16 转接线', 248]], hours: 52, limit: undefined },

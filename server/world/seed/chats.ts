@@ -248,7 +248,7 @@ export function seedChats(now: number) {
   const groups = new Map<number, Group>()
   for (const seed of groupSeeds) {
     const members = createMembers(seed, now)
-    const authorIds = [...members.keys()].filter(uid => uid !== DEMO_UID).slice(0, 40)
+    const authorIds = [...members.keys()].filter(uid => uid !== DEMO_UID).slice(0, 40) // only these write the generated messages
     const script = [...readScript(seed.script, now), ...seedCardMessages(seed.id, now)]
     const lastIdBefore = reserveIds(seed.chatter.count + script.length)
     const group: Group = {
@@ -284,6 +284,7 @@ const numberMessages = (drafts: Draft[], lastIdBefore: number): Message[] => dra
   .sort((one, other) => one.send_time - other.send_time)
   .map((draft, index) => ({ ...draft, log_id: lastIdBefore + index + 1 }))
 
+/** Members joined between 200 and 140 days ago. Generated ones differ from group to group. */
 function createMembers({ size, owner, admins = [], members, id }: GroupSeed, now: number) {
   const knownIds = [owner, ...admins, ...members]
   const generatedIds = Array.from({ length: size - knownIds.length }, (_, index) => FIRST_GENERATED_UID + index + id * 10)

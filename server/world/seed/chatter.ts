@@ -30,6 +30,7 @@ const dialogues = {
     '{part} 有没有质保三年的？/全新的都是三年，二手给一年店保/要全新的，报个含税价',
     '机房夜里断网，查了半天是光模块坏了/备件一定要留两个/吃一堑长一智',
   ],
+  // Everyday talk about deliveries, invoices and visits.
   days: [
     '早，今天谁在仓库？/我在，下午四点前都可以提货',
     '月底了，开票的抓紧，二十五号之后算下个月/收到',
@@ -61,7 +62,7 @@ interface Chatter {
 
 /** Generates messages. The result is the same on every start. */
 export function makeChatter({ topics, count, days, uids, now }: Chatter) {
-  const pick = createPicker(count)
+  const pick = createPicker(count) // any seed will do, as long as it stays the same
   const matchingDialogues = topics.flatMap(topic => dialogues[topic])
   const perDay = Math.ceil(count / (days - 1))
   const drafts: Draft[] = []
@@ -70,9 +71,9 @@ export function makeChatter({ topics, count, days, uids, now }: Chatter) {
     const dialogue = pick(matchingDialogues).replaceAll(/\{(\w+)\}/g, (_, placeholder: string) => chosenWords[placeholder] ??= pick(wordsByPlaceholder[placeholder]!))
     const firstAuthor = pick(uids)
     const secondAuthor = uids[(uids.indexOf(firstAuthor) + 1) % uids.length]!
-    const day = days - Math.floor(drafts.length / perDay)
+    const daysAgo = days - Math.floor(drafts.length / perDay)
     // Each day's messages are spread over twelve hours.
-    let send_time = getTimeOnDay(now, day, 8, 30) + Math.floor(drafts.length % perDay / perDay * 43_200)
+    let send_time = getTimeOnDay(now, daysAgo, 8, 30) + Math.floor(drafts.length % perDay / perDay * 43_200)
     for (const [index, msn] of dialogue.split('/').entries()) {
       drafts.push({ uid: index % 2 ? secondAuthor : firstAuthor, msn, msn_type: 1, send_time })
       send_time += pick([18, 35, 50, 110])

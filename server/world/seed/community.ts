@@ -36,17 +36,18 @@ interface PostSeed {
   /** Hours since it was published. */
   hours: number
   likes: number
-  /** One of the likes is by 何以川. */
+  /** 何以川 likes it, too. This like isn't part of `likes`. */
   liked?: true
   /** Beginnings of product names. */
   goods?: string[]
   group?: number
   title?: string
+  /** 0: under review, -1: refused. Published if it is missing. */
   status?: Post['status']
   refusal?: string
 }
 
-/** Recommended posts, in their order. */
+/** Posts with their own texts. The feed of recommendations shows the published ones in this order. */
 const featuredPosts: PostSeed[] = [
   {
     uid: 14,
@@ -191,7 +192,7 @@ export function seedPosts(world: World): Post[] {
   return seeds.map((seed, index): Post => ({
     community_id: index + 1,
     uid: seed.uid,
-    is_type: seed.video ? 2 : 1,
+    is_type: seed.video ? 2 : 1, // 2: a video, 1: pictures
     title: seed.title ?? '',
     content: seed.content,
     image: seed.pictures.map(art),

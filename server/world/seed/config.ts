@@ -2,6 +2,7 @@ const theme = '--view-theme: #FF761A;--view-assist:#FF7612;--view-priceColor:#FF
   + '--view-bgColor:rgba(255, 118, 18,.1);--view-minorColor:rgba(233, 51, 35,.1);--view-bntColor11:#FDA923;'
   + '--view-bntColor12:#FD6523;--view-bntColor21:#F11B09;--view-bntColor22:#F67A38;'
 
+/** The operators' switches and texts, with the real server's names. 1 means on. */
 export const seedConfig = (): Record<string, unknown> => ({
   global_theme: { theme, type: 'default' },
   site_name: 'Orvane',
@@ -39,7 +40,7 @@ export const seedConfig = (): Record<string, unknown> => ({
   margin_ico_switch: 1,
   margin_ico: '/icon.svg',
   procudt_increase_status: 1,
-  sys_extension_type: 0,
+  sys_extension_type: 0, // WeChat doesn't pay withdrawals out by itself
 
   // Home, community
   recommend_switch: 1,
@@ -47,7 +48,7 @@ export const seedConfig = (): Record<string, unknown> => ({
   hot_ranking_switch: 1,
   navigation: {},
   community_status: 1,
-  community_app_switch: [1, 2],
+  community_app_switch: [1, 2], // posts with pictures, and with a video
   community_auth: 0,
   community_reply_auth: 0,
   community_reply_status: 1,

@@ -14,5 +14,5 @@ export const seedContacts = () => [
   newContact(7, 14, { tags: findTags('显卡', '维修'), reliability_score: 3 }),
   newContact(7, 16, { tags: findTags('机房', '长期采购'), reliability_score: 4 }),
   newContact(7, 18, { remark_name: '江总（卡时）', reliability_score: 4 }),
-  newContact(7, 1000),
+  newContact(7, 1000), // without notes, but still a contact
 ]

@@ -13,12 +13,15 @@ const toOrderedBlocks = (...blocks: DecorationBlock[]) => Object.fromEntries(blo
 export const createLayout = (id: number, title: string, ...blocks: DecorationBlock[]): DecorationLayout =>
   ({ id, title, is_bg_color: 0, color_picker: '', is_bg_pic: 0, bg_pic: '', bg_tab_val: 0, value: toOrderedBlocks(...blocks) })
 
-/** The layout of the tabs has to be first. `src/domain/decoration/settings.ts` reads the settings of the blocks. */
+/**
+ * Layout 1 is the default: the server returns it when the app asks for none. `pageFoot` configures the tab bar.
+ * `src/domain/decoration/settings.ts` reads the settings of the blocks. The views in `blocks/` explain their numbers.
+ */
 export const seedLayouts = (): DecorationLayout[] => [
   createLayout(1, 'Orvane', {
     name: 'menus',
-    number: { type: 2 },
-    rowsNum: { type: 0 },
+    number: { type: 2 }, // five columns
+    rowsNum: { type: 0 }, // one row
     menuStyle: { type: 1 },
     menuConfig: {
       list: [
@@ -41,7 +44,7 @@ export const seedLayouts = (): DecorationLayout[] => [
     },
   }, {
     name: 'pageFoot',
-    status: { status: 0 },
+    status: { status: 0 }, // the app's own tab bar, not a designed one
     menuList: [{ name: '首页', link: '/pages/index/newIndex' }, { name: '购物车', link: '/pages/order_addcart/order_addcart' }],
   }),
   createLayout(2, '618 装机节', {
@@ -61,14 +64,14 @@ export const seedLayouts = (): DecorationLayout[] => [
     countDownColor: createColors('#22262B'),
   }, {
     name: 'pictureCube',
-    tabConfig: { tabVal: 3 },
+    tabConfig: { tabVal: 3 }, // one high picture and two small ones
     bgStyle: { type: 1 },
     prConfig: { val: 15 },
     picStyle: {
       picList: [
         { image: art('photo-aisle'), link: '/pages/columnGoods/goods_list/index?id=13&title=整机' },
         { image: art('photo-boxes'), link: '/pages/columnGoods/HotNewGoods/index' },
-        { image: art('goods-desk'), link: 'linkChat' },
+        { image: art('goods-desk'), link: 'linkChat' }, // the company's WeChat mini program
       ],
     },
   }, {

@@ -10,6 +10,7 @@ const productTypes = { flash: 1, presale: 2, deposit: 2, group: 4 } as const sat
 export function seedGoods(now: number): Goods {
   const categories: Category[] = []
   const products = new Map<number, Product>()
+  /** Categories of the lowest level by name. They contain the products. */
   const leaves = new Map<string, Category>()
   let lastCategoryId = 0
   const createCategory = (cate_name: string, pic = ''): Category => ({ store_category_id: ++lastCategoryId, cate_name, pic, children: [] })
@@ -95,7 +96,7 @@ function makeSkus(product_id: number, seed: ProductSeed, image: string): Sku[] {
     Object.values(choices).every((options, attributeIndex) => options[values[attributeIndex]!] === 0))
   const stockOf = (index: number) => {
     if (stock === undefined) return 20 + (product_id * 31 + index * 17) % 400
-    return index === defaultIndex ? stock : Math.round(stock * (index % 4) / 4)
+    return index === defaultIndex ? stock : Math.round(stock * (index % 4) / 4) // some variants are sold out
   }
   const skus = combinations.map(({ values, surcharge }, index): Sku => {
     const fullPrice = toCents(price + surcharge)
@@ -106,7 +107,7 @@ function makeSkus(product_id: number, seed: ProductSeed, image: string): Sku[] {
       ot_price: sale ? Math.ceil(fullPrice * 1.1 / 100) * 100 : Math.ceil(fullPrice * 1.05 / 100) * 100,
       // Some products of shop 3 are cheaper for paying members.
       ...!sale && shop === 3 && warranty === 3 && { svip_price: Math.floor(fullPrice * 0.985 / 1000) * 1000 },
-      ...sale?.kind === 'deposit' && { down_price: Math.round(fullPrice / 1000) * 100 },
+      ...sale?.kind === 'deposit' && { down_price: Math.round(fullPrice / 1000) * 100 }, // 10 %, in whole yuan
       stock: stockOf(index),
       ...sale && { quota: stockOf(index) + (seed.sales ?? 0) },
       image,

@@ -14,7 +14,10 @@ export const companies = new Map<number, Company>([
 
 const createQuote = (name: string, price: string, quantity: string, exchange_time: string, remark = '') => ({ name, price, quantity, exchange_time, remark })
 
-/** Cards in groups without known users. */
+/**
+ * Cards in groups without known users. `minutes`: how long ago they were published. `days`: their validity. `contacts`: how many users
+ * contacted the owner.
+ */
 const cardSeeds = [
   {
     uid: 1004,
@@ -51,7 +54,7 @@ export const seedHallOnlyEntries = (now: number): Entry[] => cardSeeds.map(({ ui
   return {
     entry_id: FIRST_ID + index,
     card: { card_id: FIRST_ID + index, kind, uid, content },
-    group_id: 0,
+    group_id: 0, // the local server doesn't have these groups
     uid,
     content,
     revision: 1,

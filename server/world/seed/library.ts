@@ -47,8 +47,9 @@ export const chapters: Readonly<Record<number, readonly (readonly [heading: stri
 
 type DocumentSeed = [title: string, overview: string, type: number, category: number, pages: number, viewnum: number, favoriteCount: number, more?: Partial<LibraryDocument>]
 
-/** Prices in cents. */
+/** For documents that are sold. Prices in cents. `cost_type` 3 has a discount for members, 4 has none. */
 const createPrice = (price: number, memberPrice?: number): Partial<LibraryDocument> => ({ cost_type: memberPrice ? 3 : 4, cents: price, memberCents: memberPrice ?? price })
+/** Only members may read the whole document. */
 const forMembers: Partial<LibraryDocument> = { cost_type: 2 }
 const official: Partial<LibraryDocument> = { is_official: true }
 const product: Partial<LibraryDocument> = { is_product: true }
@@ -88,7 +89,7 @@ export const seedDocuments = (now: number): LibraryDocument[] =>
     favoriteCount,
     downloads: Math.round(viewnum / 3 + favoriteCount),
     created_at: now - (5 + index * 6) * 86400,
-    cost_type: 1,
+    cost_type: 1, // free for all signed-in users
     cents: 0,
     memberCents: 0,
     ...more,

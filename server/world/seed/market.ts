@@ -25,6 +25,7 @@ export const brands = Object.entries(brandNames)
   .flatMap(([category_code, names]) => names.map(name => ({ category_code, name })))
   .map((brand, index) => ({ id: index + 1, ...brand }))
 
+/** In yuan: today's price, its change since yesterday, and today's highest and lowest price. */
 type ProductSeed = [code: string, name: string, price: number, change: number, high: number, low: number]
 
 /** Current prices, leading products first. Earlier prices are generated. */
@@ -146,4 +147,4 @@ export const seedProducts = (now: number): Product[] => Object.entries(productSe
 export const mostSearchedCodes = ['H100S', '4090T', 'D5R64', 'CX7400', 'E9654']
 
 /** Codes of favourite products by user id. */
-export const seedFavorites = () => new Map([[7, ['H100S', '4090T', 'L20']]])
+export const seedFavorites = () => new Map([[7, ['H100S', '4090T', 'L20']]]) // 7: 何以川

@@ -4,7 +4,10 @@ import { DEMO_UID, FIRST_GENERATED_UID } from './people'
 /** `replyToUid`: whom a reply answers, if it isn't the author of the thread's first comment. */
 type CommentSeed = [uid: number, text: string, minutesAgo: number, likes: number, replyToUid?: number]
 
-/** Comments with their replies. Those starting with a heart are liked by 何以川. */
+/**
+ * Comments with their replies. A subject is a news article, or a category of the market. Comments starting with a heart are
+ * liked by 何以川.
+ */
 const threadsBySubject: Record<string, CommentSeed[][]> = {
   'news 1': [
     [
@@ -54,7 +57,7 @@ const commonTexts = [
   '收藏了，明天开会用。',
 ]
 
-/** Generates comments up to the number in `counts`. */
+/** Generates comments up to the number in `counts`. The generated ones are older than all others. */
 export function seedMarketComments(now: number, counts: Record<string, number>) {
   const comments: MarketComment[] = []
   const addComment = (subject: string, [uid, text, minutesAgo, likes, replyToUid]: CommentSeed, parentId = 0) => {

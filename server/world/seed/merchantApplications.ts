@@ -6,7 +6,7 @@ const art = (...names: string[]) => names.map(name => `/art/${name}.svg`)
 
 /**
  * One application of 何以川 in each state, and the approved ones of two other shop owners. `status` 0: under review,
- * 1: approved, 2: refused.
+ * 1: approved, 2: refused. `mer_type_id` 1: a person, 2: a company. `getTimeOnDay` takes days ago, hour and minute.
  */
 export function seedMerchantApplications(world: World): MerchantApplication[] {
   const now = world.now()

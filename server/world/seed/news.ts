@@ -6,7 +6,7 @@ import { DEMO_UID } from './people'
 
 const formatPrice = (price: number) => price < 10_000 ? `${price} 元` : `${Math.round(price / 100) / 100} 万元`
 
-/** Articles match the prices of their day. */
+/** Prices and their changes are today's, also in the older articles. */
 export function seedNews(world: World): Article[] {
   const now = world.now()
   const describePrices = (code: string) => {
@@ -15,6 +15,7 @@ export function seedNews(world: World): Article[] {
     return { price: formatPrice(priceOf(product)), change: `${Math.abs(percent).toFixed(2)}%`, amount: formatPrice(Math.abs(amount)) }
   }
   const [h100, a100, card, ram, net, cpu, disk] = ['H100S', 'A100P', '4090T', 'D5R64', 'CX7400', 'E9654', 'U2768'].map(describePrices)
+  // Each source belongs to a known user: 江海平 (18), 陆远山 (16), 叶青禾 (17).
   const newsDesk = { source: '算力新闻', author_uid: 18, author_avatar: '/art/avatar-sea.webp' }
   const weekly = { source: '华东硬件周报', author_uid: 16, author_avatar: '/art/avatar-hill.webp' }
   const roomWatch = { source: '机房与网络观察', author_uid: 17, author_avatar: '/art/avatar-leaf.webp' }
@@ -73,7 +74,7 @@ export function seedNews(world: World): Article[] {
       summary: `两家分销商表示，单口 400G 网卡的到货周期已由八周缩短至四周。今日现货价 ${net!.price}。`,
       content: `两家分销商表示，单口 400G 网卡的到货周期已由八周缩短至四周。今日现货价 **${net!.price}**。`,
       cover_url: '/art/photo-boxes.svg',
-      created_at: getTimeOnDay(now, 1, 19, 5),
+      created_at: getTimeOnDay(now, 1, 19, 5), // yesterday at 19:05
     },
     {
       ...roomWatch,
@@ -108,5 +109,5 @@ export function seedNews(world: World): Article[] {
   return articles.map((article, index) => ({ ...article, id: index + 1, otherLikeCount: likeCounts[index]!, likedBy: new Set(index ? [] : [DEMO_UID]) }))
 }
 
-/** Number of comments by article and category. */
+/** Number of comments without replies, on each article (`news 1`) and on each category's prices (`gpu`). */
 export const commentCounts = { 'news 1': 36, 'news 2': 8, 'news 3': 12, 'news 4': 5, 'news 6': 2, 'news 7': 4, 'news 8': 9, gpu: 31, memory: 14, disk: 6, cpu: 3, nic: 5 }

@@ -11,7 +11,7 @@ const sellers = ['陈屿', '林晚舟', '徐朗', '沈亦辰', '陆远山', '叶
 /** Users who represent shops without an account of their own. */
 const staff: Record<string, number> = { 鼎新智算服务器专营店: 9, '华东算力现货（上海松江仓）科技有限公司': 16 }
 
-/** Offers for the leading product. Without a price, buyers have to ask. */
+/** Offers for the leading product. Without a price, buyers have to ask. Without a name, the seller is anonymous. */
 const leadingOffers: [name: string, price?: number][] = [
   ['鼎新智算服务器专营店', 218_600],
   ['陈屿', 218_000],

@@ -11,7 +11,7 @@ interface Seed {
   goods: [name: string, count: number][]
   /** Seconds ago. */
   ago: number
-  /** 0: unpaid, 2: shipped, 3: to review, 4: completed. */
+  /** 0: unpaid, 2: shipped, 3: received and to review, 4: completed. */
   state: 0 | 2 | 3 | 4
   /** Discount by coupons in yuan. */
   coupon?: number
@@ -35,7 +35,7 @@ export function seedOrders(world: World): Orders {
 }
 
 function addOrder(world: World, storedOrders: Orders, { goods, ago, state, coupon = 0 }: Seed) {
-  const uid = 7
+  const uid = 7 // 何以川
   const orderedAt = world.startedAt - ago
   const products = [...goodsOf(world).products.values()]
   const lines = goods.map(([name, cart_num]) => {
@@ -51,7 +51,7 @@ function addOrder(world: World, storedOrders: Orders, { goods, ago, state, coupo
   if (state) markShipped(purchase, orderedAt, state)
 }
 
-/** Marks an order as paid after a minute and shipped after some hours. */
+/** Marks an order as paid after a minute and shipped after 5 hours. With the states 3 and 4, it is received after 60 hours. */
 function markShipped(purchase: Purchase, orderedAt: number, state: 2 | 3 | 4) {
   Object.assign(purchase, { paid_at: orderedAt + 60, paymentMethod: 'wechat' })
   for (const order of purchase.orders) {

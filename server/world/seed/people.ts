@@ -165,7 +165,7 @@ const createKnownUsers = (): Person[] => [
 
 const surnames = [...'王李张刘杨黄赵吴孙马朱胡郭高罗郑梁谢宋唐许韩冯邓曹彭曾肖田董袁潘于蒋蔡余杜叶程苏魏吕丁任姚卢傅钟姜崔谭廖范汪陆金石戴贾韦夏邱方侯邹熊孟秦白江阎薛尹段雷黎史龙陶贺顾毛郝龚邵万钱严覃武戴莫孔向汤']
 const givenNames = ['建国', '晓峰', '志强', '雨桐', '浩然', '佳怡', '明轩', '思远', '海涛', '丽华', '子墨', '俊杰', '婷婷', '永刚', '雪梅', '文博', '振宇', '欣然', '立新', '春燕', '一鸣', '晨曦', '国栋', '小龙', '慧敏']
-const avatarNames = ['', 'leaf', 'sea', 'hill', 'cat', '']
+const avatarNames = ['', 'leaf', 'sea', 'hill', 'cat', ''] // a third of the users have no avatar
 
 export const FIRST_GENERATED_UID = 1000
 const GENERATED_USER_COUNT = 1100
@@ -203,9 +203,10 @@ export function seedFollows(now: number): Follow[] {
   for (let index = 0; index < 35; index++) {
     follows.push({ follower_id: DEMO_UID, followed_id: FIRST_GENERATED_UID + index * 5, created_at: hoursAgo(4000 - index * 90) })
   }
+  // 林晚舟 (8) to 江海平 (18). Each also follows the next one, and the last one the first.
   for (let uid = 8; uid <= 18; uid++) {
     follows.push({ follower_id: DEMO_UID, followed_id: uid, created_at: hoursAgo(900 - uid * 20) })
-    follows.push({ follower_id: uid, followed_id: DEMO_UID, created_at: hoursAgo(uid === 13 ? 120 : 800 - uid * 20) })
+    follows.push({ follower_id: uid, followed_id: DEMO_UID, created_at: hoursAgo(uid === 13 ? 120 : 800 - uid * 20) }) // 沈亦辰 (13) is the newest follower
     follows.push({ follower_id: uid, followed_id: uid === 18 ? 8 : uid + 1, created_at: hoursAgo(1000 - uid * 30) })
   }
   return follows

@@ -2,7 +2,7 @@ import type { World } from '..'
 import { findProduct, priceOf } from '../market'
 import type { PastQuestion, Question, Vote } from '../predictions'
 import { toChinaTime, getTimeOnDay } from '../time'
-import { FIRST_GENERATED_UID } from './people'
+import { DEMO_UID, FIRST_GENERATED_UID } from './people'
 
 /** Author, product, text, target price, days left, percentage of beans on yes, and the vote of 何以川. */
 const questionSeeds: [uid: number, product: string, text: string, price: number, days: number, yes: number, ownSide?: 'yes' | 'no'][] = [
@@ -32,14 +32,15 @@ const stakes = [200, 500, 50, 100, 300, 20, 150, 80, 60, 40]
 
 export const seedQuestions = (world: World): Question[] => questionSeeds.map(([uid, product_code, text, price, days, yes, ownSide], index) => {
   const now = world.startedAt
-  const until = getTimeOnDay(now, -days, 23, 59)
+  const until = getTimeOnDay(now, -days, 23, 59) // the function counts days back, so this is in the future
+  // The votes look random, but are the same at every start.
   const votes = voters.slice(index * 3).map((voter, voteIndex) => ({
     uid: voter,
     side: (voteIndex * 37 + index * 11) % 100 < yes ? 'yes' as const : 'no' as const,
     beans: stakes[(voteIndex + index) % stakes.length]!,
     created_at: now - 500 - voteIndex * 1020 - index * 130,
   }))
-  if (ownSide) votes.push({ uid: 7, side: ownSide, beans: 100, created_at: getTimeOnDay(now, 2, 16, 20) })
+  if (ownSide) votes.push({ uid: DEMO_UID, side: ownSide, beans: 100, created_at: getTimeOnDay(now, 2, 16, 20) })
   // Adds a vote that results in the given percentage.
   const sumBeans = (side: 'yes' | 'no') => votes.reduce((total, vote) => total + (vote.side === side ? vote.beans : 0), 0)
   const missingBeans = Math.round(sumBeans('no') * yes / (100 - yes)) - sumBeans('yes')
@@ -60,7 +61,7 @@ const categoryStakes: Record<string, [bull: number, bear: number]> = {
 }
 
 export function seedCategoryVotes(now: number) {
-  /** Generates votes that add up to `sum`. */
+  /** Generates votes that add up to `sum`. `offset` is the first voter's position: nobody votes on both sides. */
   function votesFor(side: 'bull' | 'bear', sum: number, offset: number) {
     const votes: Vote<'bull' | 'bear'>[] = []
     for (let missingBeans = sum, index = 0; missingBeans > 0; index++) {

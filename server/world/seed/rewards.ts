@@ -3,7 +3,7 @@ import { toChinaTime, getTimeOnDay } from '../time'
 
 const DAY_SECONDS = 86400
 
-/** Creates entries, newest first. */
+/** Creates entries, newest first. Their times of day are arbitrary. */
 function toEntries(now: number, rows: (readonly [daysAgo: number, amount: number, title: string])[]): LedgerEntry[] {
   return [...rows].sort(([one], [other]) => one - other).map(([daysAgo, amount, title], index, { length }) =>
     ({ id: length - index, title, amount, created_at: getTimeOnDay(now, daysAgo, 8 + index * 5 % 12, index * 17 % 60) }))
@@ -31,6 +31,7 @@ export function seedPoints(now: number, balance: number) {
   return toEntries(now, [...rows, [48, balance - sum, '购买商品赠送积分']])
 }
 
+/** Amounts in cents, as for the commission below. */
 export const seedMoney = (now: number) => toEntries(now, [
   [2, -33_950, '购买商品'],
   [6, 100_000, '余额充值'],
@@ -79,6 +80,7 @@ export interface PointsProduct {
 
 const art = (name: string) => `/art/goods-${name}.svg`
 
+/** Without a picture or points of its own, a variant has those of the product. */
 type VariantSeed = readonly [value: string, stock: number, picture?: string, points?: number]
 
 const goods: [group: string, name: string, picture: string, points: number, cents: number, cost: number, sales: number, attribute: string, specs: VariantSeed[], description: string, limit?: number][] = [

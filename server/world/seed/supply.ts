@@ -8,7 +8,7 @@ import { FIRST_GENERATED_UID, uidByName } from './people'
  *
  *     询价 何以川｜GPU｜H100 80G SXM5｜2台｜八卡整机，上海交付
  *     → 8 3天前 09:05 30天 已编辑       an entry: group, time, validity
- *     报价 陈屿 214800 2 1天            a quote on it: price, quantity, delivery
+ *     报价 陈屿 214800 2 1天            a quote on it: price, quantity, delivery, remark if any
  *     联系 3                           number of users who contacted the owner
  *
  * A purchase ends with 现货 or 期货, a product with its price and other details.
@@ -242,6 +242,7 @@ const script = `
 `
 
 const findKind = (word: string) => Object.keys(cardKinds).filter(isCardKind).find(kind => cardKinds[kind].name === word)
+/** Other validities begin with their number of days. */
 const daysByValidity: Record<string, number> = { '1周': 7 }
 const HOUR = 3600
 
@@ -316,7 +317,7 @@ export function seedSupply(now: number) {
 const parseQuote = ([name, price, quantity, exchange_time, ...remark]: string[], id: number, publishedAt: number): Quote =>
   ({ id, uid: uidByName.get(name!) ?? FIRST_GENERATED_UID, price: price!, quantity: quantity!, exchange_time: exchange_time!, remark: remark.join(' '), created_at: publishedAt + id % 5 * 240 + 300 })
 
-/** Legacy cards, still active, in group 8. */
+/** Legacy cards, still active, in group 8. `msn_type` 20: inquiry, 21: purchase, 22: product. */
 export const olderCardSeeds = [
   { post_id: 9001, msn_type: 20, uid: 13, daysAgo: 7, category: '内存', model: 'DDR4 64G RECC 3200', quantity: '200条', price: '' },
   { post_id: 9002, msn_type: 21, uid: 10, daysAgo: 6, category: '硬盘', model: 'U.2 3.84T 企业级固态', quantity: '24块', price: '2500' },

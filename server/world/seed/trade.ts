@@ -4,7 +4,7 @@ import { createTally } from '../trade'
 import type { Listing, ListingComment } from '../trade'
 import { DEMO_UID } from './people'
 
-const createCategories = (first: number, ...names: string[]) => names.map((category, index) => ({ id: first + index, category }))
+const createCategories = (firstId: number, ...names: string[]) => names.map((category, index) => ({ id: firstId + index, category }))
 
 /** Category 44 is for rentals, which have no condition. */
 export const tradeCategories = [
@@ -31,7 +31,7 @@ const shanghai = { province: '上海市', city: '上海市' }
 type ListingDetails = Partial<Pick<Listing, 'quality' | 'situation' | 'is_urgent' | 'is_high_quality' | 'on_shelf' | 'review_status' | 'forwarded'>> & { likes?: number, collected?: number, validDays?: number }
 type ListingSeed = [id: number, owner: string, title: string, desc: string, pictures: string, price: string, category: number, hoursAgo: number, views: number, more?: ListingDetails]
 
-// `quality` 1: 全新, 2: 拆机新, 3: 九九新. `situation` 1: works, 2: minor faults, 3: broken.
+// `quality` 1: 全新, 2: 拆机新, 3: 九九新. `situation` 1: works, 2: minor faults, 3: broken. `review_status` 0: under review, 2: refused, 3: banned.
 const used = { quality: 3, situation: 1 } as const
 const refurbished = { quality: 2, situation: 1 } as const
 const unused = { quality: 1, situation: 1 } as const

@@ -5,6 +5,9 @@ import { createEmptyForm, getFormErrors, toForm, toFormFields } from './form'
 import type { CardForm } from './form'
 import { readForwardOutcome } from './forwardOutcome'
 
+/** The message type of a product. */
+const PRODUCT_MESSAGE = 25
+
 const inquiry: CardForm = {
   ...createEmptyForm('inquiry'),
   category: { id: 'gpu', code: 'gpu', name: 'GPU' },
@@ -30,6 +33,7 @@ test('builds the request for a new card with the server\'s labels', () => {
     quantity: '1000',
     valid_days: 7,
   })
+  // Inquiries name category and model by their codes in the market, the other kinds by ids. A product's model implies its category.
   expect(buildPublishBody('purchase', product, 12)).toEqual({ group_id: 12, card_type: 'purchase', category_pid: 4, category_id: 3, description: '上海', quantity: '1000', delivery_type: '', valid_days: 7 })
   expect(buildPublishBody('product', product, 12)).toMatchObject({ category_id: 3, tax_type: '含税', condition_type: '拆新', invoice_type: '', service_flags: ['质保', '包邮'] })
 })
@@ -46,14 +50,14 @@ test.each<[string, Partial<CardForm>, object]>([
 })
 
 test('editing a card doesn\'t send values that the form can\'t represent, nor the unchanged price', () => {
-  const card = readCard({ msn_type: 25, log_id: 1, group_id: 2, msn: { card_id: 5, entry_id: 6, card_type: 'product', price: '12345', condition_type: '拆机新', valid_days: 2, quantity: '40张' } })
+  const card = readCard({ msn_type: PRODUCT_MESSAGE, log_id: 1, group_id: 2, msn: { card_id: 5, entry_id: 6, card_type: 'product', price: '12345', condition_type: '拆机新', valid_days: 2, quantity: '40张' } })
   const form = toForm(card, 7) // 7 days, because the form has no option for the card's 2
   expect(form).toMatchObject({ price: '12345', condition: undefined, days: 7, quantity: '40' })
   expect(buildEditBody(card, form, { ...form, quantity: '30' })).toEqual({ card_id: 5, entry_id: 6, description: '', quantity: '30' }) // the description is always sent
 })
 
 test('a changed copy has all fields of the card, with the card\'s own text where the form has no option for it', () => {
-  const card = readCard({ msn_type: 25, msn: { card_type: 'product', price: '18800', tax_type: '未税', condition_type: '拆机新', service_flags: ['质保', '上门安装'], quantity: '38张', valid_days: 3 } })
+  const card = readCard({ msn_type: PRODUCT_MESSAGE, msn: { card_type: 'product', price: '18800', tax_type: '未税', condition_type: '拆机新', service_flags: ['质保', '上门安装'], quantity: '38张', valid_days: 3 } })
   const form = toForm(card)
   expect(buildCopyContent(card, form, { ...form, delivery: 'spot' })).toEqual({
     description: '',
@@ -69,7 +73,7 @@ test('a changed copy has all fields of the card, with the card\'s own text where
   })
 })
 
-test('a copy includes the source entry only for other users\' cards, and each group once', () => {
+test('a copy includes the source entry only for other users\' cards, and each group once; a failed group without a reason gets one', () => {
   const card = { cardId: 5, entryId: 6 }
   expect(buildForwardBody({ card, groupIds: [5, '5', 6], isOwner: true, days: 30 })).toEqual({ card_id: 5, group_ids: ['5', 6], valid_days: 30 })
   expect(buildForwardBody({ card, groupIds: [5], isOwner: false, days: 1, content: { quantity: '3' } })).toEqual({ card_id: 5, source_entry_id: 6, group_ids: [5], valid_days: 1, quantity: '3' })
@@ -98,5 +102,5 @@ test.each([
   ['another validity', { valid_days: 3 }, false],
 ])('compares a request with a card that has %s', (_, cardFields, expected) => {
   const body = buildPublishBody('product', product, 12)
-  expect(matchesBody(readCard({ msn_type: 25, msn: { ...body, ...cardFields } }), body)).toBe(expected)
+  expect(matchesBody(readCard({ msn_type: PRODUCT_MESSAGE, msn: { ...body, ...cardFields } }), body)).toBe(expected)
 })

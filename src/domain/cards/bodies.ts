@@ -110,7 +110,7 @@ export function buildForwardBody({ card, groupIds, isOwner, days, content }: For
   const groupIdsByText = new Map(groupIds.map(id => [String(id), id])) // 5 and '5' are the same group
   return {
     card_id: card.cardId,
-    ...!isOwner && { source_entry_id: card.entryId },
+    ...!isOwner && { source_entry_id: card.entryId }, // the server requires it for cards of other users
     group_ids: [...groupIdsByText.values()].filter(id => id !== ''),
     valid_days: days,
     ...content,

@@ -34,6 +34,7 @@ const payload = {
     { label: '备注', value: '' },
   ],
 }
+/** `msn_type` 23 is an inquiry, unless the content has another `card_type`. The sender, `uid`, isn't the card's publisher. */
 const message = (content: object, fields: object = {}) => ({ msn_type: 23, log_id: 900, group_id: 12, uid: 9, msn: JSON.stringify(content), ...fields })
 const card = readCard(message(payload))
 
@@ -117,6 +118,7 @@ test('reads cards of earlier versions', () => {
   expect(purchase).toMatchObject({ kind: 'purchase', isLive: false, cardId: 77, title: '求购信息', expiresAt: parseChinaTime('2026-06-30T23:59:59.999') })
   expect(purchase.rows).toEqual([{ label: '品类', value: '内存' }, { label: '型号', value: 'DDR5 96G' }, { label: '描述', value: '拆机的也行' }, { label: '数量', value: '48条' }, { label: '有效期', value: '北京时间 06-30 23:59' }])
   expect(getCardActions(purchase, other).join(' ')).toBe('contact forward')
+  // With `is_sent`, the viewer has sent the card.
   expect(getCardActions(readLegacyCard(20, {}, { is_sent: 1 }), other).join(' ')).toBe('forward')
   expect(getCardActions(readLegacyCard(20, {}, { is_sent: 1 }), { ...other, isPrivate: true }).join(' ')).toBe('look forward')
 

@@ -51,7 +51,7 @@ export const cardChangeCall = createIdempotentCall('card_change', {
   resultPage: '发布管理',
 })
 
-/** Closes the quoted card and publishes the changed one as a new card. */
+/** For a card that has quotes: closes it, and publishes the changed card as a new one. */
 export const repostCall = createIdempotentCall('card_repost', {
   async send({ body }: { kind: AnyKind, body: SupplyCardEdit }, idempotencyKey) {
     await editUserSupplyV2EntriesBatch({ ...body, quote_conflict_mode: 'repost' }, idempotencyKey)

@@ -4,7 +4,7 @@ const conditionNames: Record<string, string> = {
   split_new: '拆机新',
   used: '二手',
   blank: '',
-  拆新: '二手',
+  拆新: '二手', // the text that cards are published with for used goods
   无: '',
 }
 

@@ -15,7 +15,7 @@ export function announceCard({ groupId, logId }: SupplyCard, { group_id = groupI
   if (card) emitAppEvent('supply_card_v2_update', { group_id, log_id, card })
 }
 
-/** Loads the card's current state with all of its fields. Throws when the card has changed again meanwhile. */
+/** Loads the card's current state with all of its fields. Throws when the reply is older than the given card, or about another one. */
 export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
   const { isLive, entryId, cardId, groupId, kind, payload, isUnchecked } = card
   if (!isLive) { // a legacy card
@@ -41,6 +41,7 @@ export async function fetchQuotes({ isLive, entryId, cardId }: Pick<QuotedInquir
   if ((isLive ? entryId : cardId) === '') return { list: [] }
   const { data } = await (isLive ? getGroupSupplyV2QuoteList({ entry_id: entryId, page, limit }) : getGroupSupplyQuoteList({ post_id: cardId, page, limit }))
   const { uid, user } = useAppStore()
+  // Names identify the user's own quotes only where the server sends no user id.
   const me = { ids: [uid, user.uid, user.uuid], names: [user.nickname, user.real_name] }
   return { list: data.list.map((quote, index) => readQuote(quote, (page - 1) * limit + index, me)), count: data.count }
 }

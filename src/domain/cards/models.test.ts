@@ -7,7 +7,7 @@ test('lists models that users have added first, but suggests the best match firs
   const all = sortModels([...models, { id: 4, code: '', name: 'A100X', isCustom: true }])
   expect(all.map(({ name }) => name)).toEqual(['A100X', 'A100', 'A100 80G', 'HA100'])
   expect(suggestModels(all, 'a100').map(({ name }) => name)).toEqual(['A100', 'A100X', 'A100 80G', 'HA100'])
-  expect(suggestModels(all, 'A100', 1)).toHaveLength(1)
+  expect(suggestModels(all, 'A100', 1)).toHaveLength(1) // 1: the maximum number
 })
 
 test.each([

@@ -3,7 +3,7 @@ import type { ManagedCardRecord } from '@/api/supply'
 import type { IsNew } from '@/session/createIdempotentCall'
 import type { AnyKind } from './kinds'
 
-/** The user's latest cards of one kind, including inactive ones. */
+/** The user's latest cards of one kind, including inactive ones. For `other`, those of all kinds. */
 export const fetchOwnCards = async (kind: AnyKind) =>
   (await getUserSupplyV2ManagementList({ type: kind === 'other' ? 'all' : kind, status: 'all', behavior: 'all', sent_within_days: 'all', expire_within_days: 'all', keyword: '', page: 1, limit: 20 })).data.list
 

@@ -128,6 +128,7 @@ interface CopySource {
 
 /** Copies a card into groups. Returns the result for each group. */
 export async function copyToGroups(groupIds: readonly Id[], { card, kind, isOwner, form, content }: CopySource): Promise<ForwardOutcome> {
+  // The new card's own group id is empty, because `forward` names the groups.
   const send = (ids: readonly Id[]) =>
     copyCall.run({ ...toNewCard(kind, form, ''), forward: buildForwardBody({ card, groupIds: ids, isOwner, days: form.days, content }), isChanged: content !== undefined })
   const { requestedIds, succeeded, failed } = await send(groupIds)

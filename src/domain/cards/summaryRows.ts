@@ -9,7 +9,7 @@ export interface CardRow {
 }
 
 /**
- * Summary rows are labelled texts that the server adds to a card. Their values stay unchanged. Labels lose their colon, and
+ * Summary rows are labelled texts that the server adds to a card. Their values keep the server's form. Labels lose their colon, and
  * 型号 / 描述 becomes 型号.
  */
 export const readSummaryRows = ({ summary = [] }: Pick<SupplyCardPayload, 'summary'>): CardRow[] => summary.map(({ label, value }) => ({
@@ -17,6 +17,7 @@ export const readSummaryRows = ({ summary = [] }: Pick<SupplyCardPayload, 'summa
   value: value.trim(),
 }))
 
+/** Formats conditions and times for display. Other values stay unchanged. */
 export function formatSummaryValue(label: string, value: string) {
   if (isSupplyConditionDisplayLabel(label)) return normalizeSupplyConditionDisplay(value)
   return /有效期|有效时间|截止|有效日期/.test(label) ? formatMoment(value) : value

@@ -26,7 +26,7 @@ test.each([['GPU / A100 / 80G', 'GPU', 'A100 / 80G'], ['GPU>GPU>A100', 'GPU', 'A
   expect(normalizeSupplyCardModelText(model, category)).toBe(text)
 })
 
-test('reads times in all forms that the server sends', () => {
+test('reads times in all forms that the server sends, and formats days and texts', () => {
   const moment = Date.parse('2026-03-05T09:07+08:00')
   for (const value of [moment, moment / 1000, String(moment / 1000), '2026/3/5 9:07', '2026-03-05 09:07:00', new Date(moment).toISOString()]) expect(readMoment(value)).toBe(moment)
   for (const value of [undefined, '', 'soon', 0]) expect(readMoment(value)).toBe(0)

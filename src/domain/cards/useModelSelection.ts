@@ -89,6 +89,7 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
     mayHaveCreated = false
     if (!newModel.name) throw new Error('自定义内容返回异常')
     const newModels = sortModels([...models.value!.filter(other => other.name !== newModel.name), newModel])
+    // Only supply categories contain their models.
     categories.value = categories.value!.map(other => other.name === parent.name && other.models ? { ...other, models: newModels } : other)
     models.value = newModels
     form.modelText = newModel.name
@@ -118,6 +119,7 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
     if (catalog === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, selectedCategory.name) // GPU / A100 becomes A100
     const selectedModel = model.value ?? await createModel(selectedCategory, toHalfWidth(form.modelText).trim())
     if (!(catalog === 'market' ? selectedModel.code : selectedModel.id)) throw new Error('请选择型号')
+    // With the category's code, the card would name its category as the model.
     if (catalog === 'market' && selectedModel.code.toLowerCase() === selectedCategory.code.toLowerCase()) throw new Error('型号信息已变化，请重新选择型号')
     return { category: selectedCategory, model: selectedModel }
   }

@@ -3,8 +3,8 @@ import { isClosingWithPage } from '@/platform/pages'
 
 /**
  * For a sheet that asks the user something. `ask` opens it and returns a promise of the choice. `resolve` closes the sheet
- * with a choice. When the user closes it, the promise resolves to undefined. While it is busy, the user can't close it; it
- * only closes together with its page.
+ * with a choice. When the user closes it, the promise resolves to undefined. While `isBusy` returns true, the user can't
+ * close the sheet, except together with its page.
  */
 export function usePromptSheet<Choice>(isBusy = () => false) {
   const open = ref(false)

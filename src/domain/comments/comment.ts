@@ -12,7 +12,7 @@ export interface ShownComment {
   /** Shows no figure for 0 likes. */
   hidesZeroLikes?: boolean
   liked: boolean
-  /** Name of the user who is replied to. Missing if the reply is to the comment itself. */
+  /** Name of the user who is replied to. Missing or empty if the reply is to the comment itself. */
   replyToName?: string
   /** Missing for replies. */
   replyCount?: number

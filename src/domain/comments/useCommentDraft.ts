@@ -16,7 +16,7 @@ export function useCommentDraft(getKey: () => string, onStart: () => unknown) {
 
   function saveDraft(key: string, text: string) {
     if (text && !drafts.value[key]) onStart()
-    const { [key]: _previous, ...otherDrafts } = storedDrafts.getRecord<Drafts>() ?? {}
+    const { [key]: _previous, ...otherDrafts } = storedDrafts.getRecord<Drafts>() ?? {} // `drafts` lacks those that other pages have stored meanwhile
     const entries = Object.entries(otherDrafts)
     if (text) entries.push([key, text])
     drafts.value = Object.fromEntries(entries.slice(-MAX_DRAFTS))

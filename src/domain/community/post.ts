@@ -42,7 +42,7 @@ export interface Post extends CardPost {
   status: number
   refusalReason: string
   commentCount: number
-  /** The viewer follows the author, or is the author. */
+  /** The viewer follows the author. */
   followed: boolean
   isOwn: boolean
   /** Icon of the author's level. */

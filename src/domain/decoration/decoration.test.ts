@@ -31,13 +31,15 @@ test('keeps the background colour if the next layout has none, and escapes the U
   expect(readLayout(layoutWith({}), previousLayout).backgroundStyle).toEqual({ backgroundColor: '#EEE' })
 })
 
-test('ignores settings that are missing or have another form', () => {
+test('ignores settings that are missing or have another form, and loads pictures over https', () => {
   const settings = readSettings({ name: 'x', mbConfig: { val: '10' }, prConfig: 'wide', bgStyle: { type: 0 }, bgColor: { color: [{ item: '#FFF' }] }, titleShow: { val: 0 } } as DecorationBlock)
+  // `mbConfig` is the margin above in pixels, and 50 of them are 1 rem. `prConfig` is the margin at the sides.
   expect(getBoxStyle(settings)).toEqual({ marginTop: '0.2rem', marginInline: undefined, borderRadius: '0', background: '#FFF' })
   expect(settings.shows('titleShow')).toBe(false)
   expect(settings.shows('priceShow')).toBe(true)
   expect(settings.rows('picStyle', 'picList')).toEqual([])
   const incomplete = readSettings({ name: 'x', swiperConfig: { list: [null, {}, { img: 'a.png' }, { title: '名' }] }, goodsList: { list: [{}, { product_id: 7 }, { product_id: 7 }] } })
+  // Empty rows and repeated products are left out.
   expect(incomplete.links('swiperConfig')).toHaveLength(2)
   expect(incomplete.pictures('swiperConfig')).toHaveLength(1)
   expect(incomplete.products('goodsList')).toHaveLength(1)
@@ -57,6 +59,7 @@ test('an operator\'s link opens pages of the app. For other websites, users can 
   openLink('')
   openLink('/pages/plain')
   expect(navigation.push).toHaveBeenCalledExactlyOnceWith('/pages/plain')
+  // `linkChat` is a word that only the block `pictureCube` understands.
   for (const link of ['javascript:alert(1)', 'linkChat']) {
     feedback.toast = undefined
     openLink(link)

@@ -25,7 +25,9 @@ export interface SheetSku extends SkuValues {
   price: number | string
   /** The price in points, for products that are paid with points. */
   ot_price?: number | string
+  /** The price for paying members. */
   svip_price?: number | string
+  /** The deposit of a presale. */
   down_price?: number | string
   /** Stock for this sale. */
   quota_show?: number

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { arrangeAvatars } from './avatarGrid'
 
-// Number of avatars, width, avatars in each row, size of an avatar.
+// Number of avatars, width, avatars in each row, size of an avatar. One or two avatars have no size, because they fill the square.
 test.each([
   [0, 70, [], undefined],
   [1, 70, [1], undefined],

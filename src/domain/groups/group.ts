@@ -105,7 +105,7 @@ export function readGroup(record: Partial<GroupRecord>, previous: Group = unknow
   }
 }
 
-/** The viewer's own name for the group, followed by its real name. */
+/** The viewer's own name for the group, followed by its real name. Without either, the app's name. */
 export function formatGroupDisplayName({ groupRemark, groupName }: { groupRemark?: unknown, groupName?: unknown }) {
   const remark = firstNonEmptyText(groupRemark)
   const name = firstNonEmptyText(groupName)

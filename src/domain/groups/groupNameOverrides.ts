@@ -13,7 +13,7 @@ export interface GroupRemarkOverride {
 const OVERRIDE_TTL = 600_000
 
 const remarks = userStorage('group_remark_update_cache')
-/** The user's own names in groups. */
+/** What the user is called in each group. */
 const nicknames = userStorage('group_nickname_update_cache')
 
 /** Undefined when nothing was saved within `OVERRIDE_TTL`. */
@@ -29,6 +29,7 @@ const saveEntry = (cache: typeof remarks, groupId: Id, entry: object) =>
 
 export function getLocalGroupRemarkUpdate(groupId: Id): GroupRemarkOverride | undefined {
   const entry = getRecentEntry(remarks, groupId)
+  // With a single value, `firstNonEmptyText` returns its text, or an empty one.
   return entry && { groupRemark: firstNonEmptyText(entry.groupRemark), groupName: firstNonEmptyText(entry.groupName) }
 }
 

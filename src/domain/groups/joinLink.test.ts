@@ -40,7 +40,7 @@ test.each([
 /** WeChat's scene for the preview inside Moments. */
 const PREVIEW_SCENE = '1154'
 
-test('a link from Moments opens the join page, and inside Moments only a preview', () => {
+test('a link from Moments opens the join page, and inside Moments only a preview; other links and links without a group are ignored', () => {
   const query = queryOf(`?${buildGroupTimelineJoinQuery({ groupId: 5, groupName: '算力 & 现货' })}`)
   expect(resolveGroupTimelineEntry(query)).toMatchObject({ isSinglePage: false, joinPath: '/pages/chat/group_chat/apply_join_group?groupId=5&join_method=share' })
   expect(resolveGroupTimelineEntry(query, PREVIEW_SCENE)).toMatchObject({ isSinglePage: true, detail: { group_name: '算力 & 现货' } })

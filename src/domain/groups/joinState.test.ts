@@ -12,8 +12,8 @@ test.each<[object, JoinFlags, object]>([
   [{ join_type: 2, is_applying: 1 }, {}, { joinNoteText: expect.stringContaining('请耐心等待'), buttonText: '等待审核', buttonDisabled: true }],
   [{ join_type: 1, is_applying: 1 }, {}, { buttonText: '加入群聊', buttonDisabled: false }],
   [fullGroup, {}, { joinBadgeText: '群人数已满', buttonText: '群人数已满', buttonDisabled: true }],
-  [{ ...fullGroup, max_members: 0 }, {}, { buttonText: '加入群聊', buttonDisabled: false }],
-  [{ ...fullGroup, max_members: 0 }, { isFull: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonDisabled: true }],
+  [{ ...fullGroup, max_members: 0 }, {}, { buttonText: '加入群聊', buttonDisabled: false }], // the maximum is unknown
+  [{ ...fullGroup, max_members: 0 }, { isFull: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonDisabled: true }], // the server has said that the group is full
   [{ ...fullGroup, is_member: 1 }, {}, { isGroupFull: false, buttonText: '进入群聊', buttonDisabled: false }],
   [{ is_member: 1 }, { isSubmitting: true }, { buttonText: '提交中...', buttonDisabled: true }],
   [fullGroup, { isSinglePage: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonText: '前往小程序申请加入', buttonDisabled: false }], // a preview inside WeChat Moments

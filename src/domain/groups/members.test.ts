@@ -20,7 +20,7 @@ test.each([
   expect(fetchPage).toHaveBeenCalledTimes(requestCount)
 })
 
-test('stops at repeated pages and at too many pages', async () => {
+test('refuses repeated pages, too many pages and a missing group id', async () => {
   await expect(loadMembers([createPage(1, 30), createPage(1, 30)]).members).rejects.toThrow('群成员分页数据异常')
   await expect(loadMembers([1, 31, 61, 91].map(firstId => createPage(firstId, 30))).members).rejects.toThrow('群成员数量过多')
   await expect(fetchAllGroupMembers({ groupId: '', fetchPage: vi.fn() })).rejects.toThrow('群信息不完整')

@@ -3,15 +3,14 @@ import { markdownToParagraphs, markdownToText, normalizeMarketNewsMarkdownFields
 
 test.each([
   ['a &lt;b&gt;B&lt;/b&gt; &amp;lt; c', 'a B &lt; c'],
-  ['H100 < 22 万，A100 > 9 万', 'H100 9 万'], // the text between < and > is taken for a tag
-  ['库存 < 5 台', '库存 < 5 台'],
+  ['H100 < 22 万，A100 > 9 万<!-- 待定 -->', 'H100 < 22 万，A100 > 9 万'],
   ['&#128640;&#x41;&#0;&#xD800;&#99999999;!', '🚀A!'],
   ['<p>一</p><div>二<br/>三</div>', '一 二 三'],
   ['![](a.png)\n![图](b.png) [链接](http://x) [参考][1]', '图 链接 参考'],
   ['***重*** **要** *的* ~~旧~~ `码` 4\\*8', '重 要 的 旧 码 4*8'],
   ['```js\n第一行\n```\n* * *\n---\n> - [x] 做完', '第一行 做完'],
   ['1. 一\n2) 二\n    - 深', '一 二 - 深'],
-  ['#话题 涨价', '#话题 涨价'],
+  ['#话题 涨价', '#话题 涨价'], // a topic: a heading has a blank after a single #
   ['a　　b  c', 'a b c'],
   [undefined, ''],
 ])('converts %j to the text %j', (source, text) => {

@@ -1,6 +1,6 @@
 import type { NewsRecord } from '@/api/news'
 
-/** News can contain Markdown, simple HTML, or both. The app shows them as plain text. */
+/** A paragraph without markup. The server's news can contain Markdown, simple HTML, or both. */
 export interface NewsParagraph {
   text: string
   /** 1 to 6; 0 for body text. */
@@ -22,7 +22,7 @@ function toLines(source = '') {
     .replace(/&#x([\da-f]+);/gi, (_, digits: string) => toCharacter(Number.parseInt(digits, 16)))
     .replace(/\r\n?/g, '\n')
     .replace(/<br\s*\/?>|<\/(?:p|div|li|h[1-6]|tr)>/gi, '\n')
-    .replace(/<[^>]+>/g, '')
+    .replace(/<[/!]?[a-z-][^>]*>/gi, '') // not the signs in "H100 < 22 万，A100 > 9 万"
     .split('\n')
 }
 

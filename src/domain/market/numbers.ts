@@ -17,12 +17,12 @@ export function parseTypedPrice(typed: string) {
 
 /** 218,600 or 412.5: with at most three decimals, or with exactly `decimals`. Text that isn't a number stays unchanged. */
 export function formatNumber(value: unknown, decimals?: number) {
-  const price = toNumber(value)
-  if (price === undefined) return String(value ?? '')
-  const absolute = Math.abs(price)
+  const number = toNumber(value)
+  if (number === undefined) return String(value ?? '')
+  const absolute = Math.abs(number)
   const text = decimals === undefined ? String(Math.round(absolute * 1000) / 1000) : absolute.toFixed(decimals)
   const [integer, fraction] = text.split('.')
-  return (price < 0 ? '-' : '') + groupDigits(integer!) + (fraction ? `.${fraction}` : '')
+  return (number < 0 ? '-' : '') + groupDigits(integer!) + (fraction ? `.${fraction}` : '')
 }
 
 /** +1,305, -1.5, +0. `decimals` is the exact number of decimals: -0.61%. */
@@ -53,5 +53,6 @@ export function splitQuotePrice(value: unknown) {
   const price = toNumber(value)
   if (price === undefined) return { number: '', unit: '' }
   if (price < 10_000) return { number: price.toFixed(2), unit: '' }
+  // Only multiples of 100 are short in 万: 12,300 is 1.23万.
   return price % 100 ? { number: formatExactPrice(price), unit: '' } : { number: String(price / 10_000), unit: '万' }
 }

@@ -30,13 +30,13 @@ test('leaves out candles with a missing price, and the others keep their dates',
   const data = [[1, 2, 0.5, 3], [1, 2, 3], ['x', 1, 1, 1], [4, null, 3, 6], [4, 5, 3, 6]] as number[][]
   expect(readCandles({ chart: { categories: ['a', 'b', 'c', 'd', ''], series: [{ data: [] }, { data }] } })).toEqual([
     { time: 'a', open: 1, close: 2, low: 0.5, high: 3 },
-    { time: '5', open: 4, close: 5, low: 3, high: 6 },
+    { time: '5', open: 4, close: 5, low: 3, high: 6 }, // the fifth candle has no date, and shows its number
   ])
 })
 
 test('formats dates of candles', () => {
   expect(['2026-06-05', '20260605', '2026/06/05 10:00', 'W18'].map(time => formatCandleDate(time))).toEqual(['06-05', '06-05', '06-05', 'W18'])
-  expect(formatCandleDate('2026-06-01', true)).toBe('2026-06')
+  expect(formatCandleDate('2026-06-01', true)).toBe('2026-06') // `true`: the candle of a month
 })
 
 test('formats market prices in full, and prices of quotes with their unit', () => {

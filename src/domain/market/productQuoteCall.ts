@@ -3,6 +3,7 @@ import { createIdempotentCall } from '@/session/createIdempotentCall'
 
 interface Quote {
   code: string
+  /** The product's condition, such as "new". */
   product_status?: string
   warranty_years: number
   quote_price: number

@@ -8,13 +8,14 @@ export interface RechargeOrder {
   orderNumber: string
   cents: number
   beans: string
-  /** 支付宝支付 */
+  /** Such as 支付宝支付. */
   payMethod: string
-  /** 支付成功 */
+  /** Such as 支付成功. */
   status: string
   isPaid: boolean
   createdAt: string
   paidAt: string
+  /** The payment's own number, or the order's if the server sends none. */
   tradeNumber: string
 }
 

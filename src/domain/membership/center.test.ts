@@ -22,7 +22,7 @@ test('reads a membership, and throws for an unknown status', () => {
 })
 
 test.each([
-  ['the second of several memberships', { primary: createMembership('pro', { subject_type: 'personal', role: 'owner' }), memberships: [createMembership('pro')] }, true],
+  ['an enterprise membership besides a personal one', { primary: createMembership('pro', { subject_type: 'personal', role: 'owner' }), memberships: [createMembership('pro')] }, true],
   ['no right to manage', { primary: createMembership('pro'), capabilities: { can_manage_members: false } }, false],
   ['no seats', { primary: createMembership('pro', { plan: { edition: 'pro', member_seat_count: 0 } }) }, false],
   ['expired yesterday', { primary: createMembership('pro', { expires_at: '2026-06-17 23:59:59' }) }, false],

@@ -10,7 +10,7 @@ export interface Membership {
   /** The user has a paid membership. */
   isActive: boolean
   edition?: Exclude<MembershipEdition, 'basic'>
-  /** 专业版 */
+  /** Such as 专业版; empty without a paid membership. */
   label: string
   /** 2027-01-31; empty when unknown. */
   expiryDate: string

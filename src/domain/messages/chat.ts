@@ -55,7 +55,7 @@ export const readGroupInfo = ({ group_number, group_name, group_remark, member_c
 /** 0 when the record isn't about a group. */
 export const getChatListGroupId = ({ group_id }: { group_id?: unknown }) => (group_id as Id | undefined) || 0
 
-/** Key of a row in the list of conversations, such as "group:15"; empty when the record has no id. */
+/** Key of a row in the list of conversations, such as "group:15"; empty when the record has no id. `service_user_id` is the id of any conversation except groups. */
 export function buildChatSessionKey({ chat_type, group_id, service_user_id, uuid, mer_id, uid, user }: ConversationRecord) {
   if (group_id) return `group:${group_id}`
   if (chat_type === 3) return ''

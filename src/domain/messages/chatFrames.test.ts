@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { Chat } from './chat'
 import { buildMessageFrame, buildPresenceFrame } from './chatFrames'
 
+// The last column is the frame that opens the conversation. Groups have none.
 test.each<[Chat, string, object, string | undefined]>([
   [{ kind: 'group', group_id: 12 }, 'group_chat', { group_id: 12 }, undefined],
   [{ kind: 'private', uuid: 42 }, 'u_user_chat', { uuid: 42 }, 'user_chat_start'],

@@ -2,6 +2,7 @@ import type { Chat } from './chat'
 import { ALL_MEMBERS } from './draft'
 import type { Draft } from './draft'
 
+/** By the chat's kind. In a `service` chat the user writes to a merchant, in a `customer` chat they answer for one. */
 const frameTypes = {
   group: { message: 'group_chat' },
   private: { message: 'u_user_chat', start: 'user_chat_start', end: 'user_chat_end' },

@@ -9,6 +9,7 @@ const storeRemark = (entry: object) => storage.set('group_remark_update_cache', 
 
 beforeEach(() => storage.remove('group_remark_update_cache'))
 
+// `chat_type` 3 is a group, 2 a private chat.
 test.each([
   [{ chat_type: 3, group_id: 15 }, 'group:15', 'group'],
   [{ chat_type: 3, last_log_id: 4 }, 'message:4', 'group'],
@@ -20,14 +21,14 @@ test.each([
   expect(readRow(item)).toMatchObject({ sessionKey, tab })
 })
 
-test('shows the user\'s remark for a group, otherwise its name', () => {
+test('shows the user\'s remark for a group, otherwise its name or 群聊', () => {
   const group = { chat_type: 3, group_id: 15, group_remark: '老客户', group_name: '华东现货群' }
   expect(readRow(group)).toMatchObject({ name: '老客户', group: { groupName: '华东现货群' } })
   expect(readRow({ ...group, group_remark: '  ' }).name).toBe('华东现货群')
   expect(readRow({ chat_type: 3 }).name).toBe('群聊')
 })
 
-test('a remark that was changed on this phone takes priority over the server\'s list for ten minutes', () => {
+test('a remark that was changed on this phone appears at once, and takes priority over the server\'s list for ten minutes', () => {
   const group = { chat_type: 3, group_id: 15, group_remark: '旧备注', group_name: '华东现货群' }
   storeRemark({ groupRemark: '新备注' })
   expect(readRow(group).name).toBe('新备注')
@@ -52,7 +53,7 @@ test.each([
 
 test.each([
   [{ msn: '有货', is_sent: 1, uid: 9, nickname: '陈屿' }, '有货'],
-  [{ msn: '有货', is_sent: 0, uid: 7, member: { group_nickname: '陈屿' } }, '陈屿：有货'],
+  [{ msn: '有货', is_sent: 0, uid: 7, member: { group_nickname: '陈屿' } }, '陈屿：有货'], // `is_sent` counts more than the author's id, which is the user's own
   [{ msn: '有货', user: { uid: 9 } }, '用户9：有货'],
 ])('a group shows the message %j as %s', (last, text) => {
   expect(readRow({ group_id: 15, last }).message).toBe(text)

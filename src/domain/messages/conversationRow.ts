@@ -36,7 +36,7 @@ export interface ChatSessionRow {
   group?: GroupInfo
   /** The user's role in the group; undefined when unknown. */
   role?: GroupRole
-  /** Members' avatars, for the group's picture. */
+  /** Avatars of up to nine members, which make up the group's picture. */
   memberAvatars?: string[]
 }
 

@@ -11,6 +11,7 @@ export interface Mention {
 
 /** An unsent message. If the server refuses it, it returns to the composer unchanged. */
 export interface Draft {
+  /** The server's message type, such as `PICTURE` in `content.ts`. */
   type: number
   /** Text, URL, id or JSON, depending on the type. */
   content: string

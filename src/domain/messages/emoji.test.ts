@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { emojiTable, getEmojiSrcByKey, parseInlineEmojiContent } from './emoji'
 
 test('every emoji has its own key and picture', () => {
-  expect(new Set(emojiTable.map(emoji => emoji.key)).size).toBe(68)
+  expect(new Set(emojiTable.map(emoji => emoji.key)).size).toBe(68) // the number of emoji
   expect(emojiTable.filter(emoji => !existsSync(`public${emoji.src}`))).toEqual([])
 })
 

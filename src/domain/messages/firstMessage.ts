@@ -14,6 +14,6 @@ export function consumeFirstMessage(uuid: Id) {
   const message = storedMessage
   storedMessage = undefined
   if (message?.uuid !== String(uuid)) return ''
-  const isSameUser = !message.author || String(message.author) === String(useAppStore().uid)
+  const isSameUser = !message.author /* a visitor, who has signed in since */ || String(message.author) === String(useAppStore().uid)
   return isSameUser ? message.text.trim() : ''
 }

@@ -15,9 +15,9 @@ export type KindName = keyof MessageKinds
 
 /** Description of a kind of message. Each kind has a file with its name in `kinds/`. */
 export interface MessageKind<Data = unknown> {
-  /** By the server's message type: the text for one-line previews. The kind consists of the types that are listed here. Empty for types that show their own text. */
+  /** The text for one-line previews, by the server's message type. All types of this kind are listed here. A type that shows its own text has an empty one. */
   previewTexts: Readonly<Record<number, string>>
-  /** For a kind whose content is readable text: whether it is shown in chats only, or also in one-line previews. */
+  /** For a kind whose content is readable text: `in the room` shows it only in the chat, `everywhere` also in one-line previews. */
   showsText?: 'in the room' | 'everywhere'
   /** Turns the content into readable text. */
   formatContent?: (type: number, content: string) => string

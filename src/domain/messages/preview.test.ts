@@ -5,7 +5,7 @@ test.each([
   [{ msn: 'hi[emoji:smile_1]there' }, 'hi[表情]there'],
   [{ msn: '[emoji:a b] [smile] [emoji:]' }, '[emoji:a b] [smile] [emoji:]'],
   [{ plain_text: '有货', msn: '<p>有货</p>' }, '有货'],
-  [{ msn_type: 100, msn: '604' }, '撤回了一条消息'],
+  [{ msn_type: 100, msn: '604' }, '撤回了一条消息'], // 604 is the id of the withdrawn message
   [{ msn: '9.8万', is_revoked: true }, '撤回了一条消息'],
   [{}, '暂无消息'],
   [undefined, '暂无消息'],

@@ -12,6 +12,7 @@ test.each([
   [{}, undefined],
 ])('reads %j as %j, also after writing it into a query', (query, source) => {
   expect(resolvePrivateChatSource(query)).toEqual(source)
+  // `true`: an unknown source counts as a user's profile.
   expect(resolvePrivateChatSource(query, true)).toEqual(source ?? { type: 'user_profile' })
   expect(resolvePrivateChatSource(getChatSourceQuery(source as never))).toEqual(source)
 })

@@ -10,7 +10,10 @@ export function createGroupProfileChatSource(groupId: unknown): PrivateChatSourc
   return Number.isSafeInteger(group_id) && group_id > 0 ? { type: 'group_profile', group_id } : undefined
 }
 
-/** Reads the source from an address. With `fallback`, an unknown source counts as a user's profile. */
+/**
+ * Reads the source from an address, or from a record whose `chat_source` is a whole `PrivateChatSource`. With `fallback`, an unknown source
+ * counts as a user's profile.
+ */
 export function resolvePrivateChatSource(query: Fields, fallback = false): PrivateChatSource | undefined {
   const sourceRecord = isRecord(query.chat_source) ? query.chat_source : undefined
   const type = firstNonEmptyText(sourceRecord?.type, sourceRecord ? undefined : query.chat_source)

@@ -34,7 +34,7 @@ export function storePrivateQuotes(quotes: PrivateQuotes) {
   changeCount.value += 1
 }
 
-/** Whether the latest quote was for an inquiry in a private chat. */
+/** Whether the latest quote was for an inquiry in a private chat. These inquiries are always legacy cards. */
 export const isPrivateQuote = ({ sourceType, groupId, postId }: SupplyQuoteSnapshot) => sourceType === 'legacy' && !groupId && Boolean(postId)
 
 /**

@@ -26,7 +26,7 @@ export function isOwnSide(message: MessageRecord, chat: Chat, me: Id | null) {
   switch (chat.kind) {
     case 'group': return message.is_sent === undefined ? String(getAuthorId(message)) === String(me) : message.is_sent === 1
     case 'private': return String(message.uuid) === String(chat.uuid) // `uuid` is the recipient
-    case 'service': return message.send_type !== 1
+    case 'service': return message.send_type !== 1 // 1: the merchant wrote it
     case 'customer': return message.send_type === 1
   }
 }

@@ -14,11 +14,12 @@ test.each([
 })
 
 test('finds mentions only where they are wanted', () => {
+  // An ideographic space ends a name that contains a space.
   expect(splitText('@何以川 你看，@林 晚舟\u3000也是', true)).toEqual([{ mention: '@何以川' }, ' 你看，', { mention: '@林 晚舟' }, '\u3000也是'])
   expect(splitText('@何以川 你看')).toEqual(['@何以川 你看'])
 })
 
-test('removes characters that change the text direction from a mentioned name, and shortens it', () => {
+test('removes characters that change the text direction from a mentioned name, and cuts it to 40 characters', () => {
   expect(createMention(9, '\u202E陈\n屿').name).toBe('陈 屿')
   expect(createMention(9, '长'.repeat(2000)).name).toHaveLength(40)
 })

@@ -5,6 +5,7 @@ import { getUnsentFiles, getUnsentMessages, storeUnsentContent, loadUnsentConten
 
 const chat: Chat = { kind: 'group', group_id: 12 }
 const draft = { type: 1, content: '写到一半' }
+/** An undelivered message. `after` is the id of the newest message that can't be its echo. */
 const createMessage = (content: string) => ({ key: content, type: 1, content, time: 1, behind: 0, after: 0, undelivered: true })
 
 test('two windows with the same chat keep each other\'s unsent messages', () => {
@@ -15,7 +16,7 @@ test('two windows with the same chat keep each other\'s unsent messages', () => 
   storeUnsentContent(chat, secondWindow, initial)
   expect(loadUnsentContent(chat)).toEqual({ draft, copies: [createMessage('两台'), createMessage('三台')] })
 
-  // The first message has arrived. A window that still shows it must not restore it.
+  // The first message has arrived. The second window still shows it, but must not restore it. It has also deleted the draft.
   const both = loadUnsentContent(chat)
   storeUnsentContent(chat, { draft, copies: [] }, firstWindow)
   storeUnsentContent(chat, { copies: both.copies.map(copy => ({ ...copy, after: 7 })) }, both)

@@ -10,6 +10,7 @@ import type { Draft } from './draft'
 /** The draft and the unsent messages of a chat, as they are stored on the phone. */
 interface UnsentContent {
   draft?: Draft
+  /** Local copies of the unsent messages. */
   copies: UnsentMessage[]
 }
 
@@ -20,12 +21,15 @@ export interface UnsentMessage extends Draft {
   file?: string
   /** In seconds. */
   time: number
+  /** Id of the message below which this one is shown. */
   behind: number
+  /** The echo of this message has a higher id than `after`. */
   after: number
   undelivered: boolean
 }
 
 const storedMessages = userStorage('chat_unsent')
+/** Texts that a page's address suggested and the user has sent, by the keys of the chats. */
 const sentTexts = userStorage('chat_offered')
 
 /** Increases when the stored messages change. Views that read it are updated. */
@@ -44,7 +48,7 @@ function parseUnsentContent(entry: unknown): UnsentContent {
 }
 
 /** By the keys of the chats: see `getChatKey`. */
-const loadAllUnsentContent = () => new Map(Object.entries(storedMessages.getRecord() ?? {}).map(([name, entry]) => [name, parseUnsentContent(entry)]))
+const loadAllUnsentContent = () => new Map(Object.entries(storedMessages.getRecord() ?? {}).map(([chatKey, entry]) => [chatKey, parseUnsentContent(entry)]))
 
 export const loadUnsentContent = (chat: Chat): UnsentContent => loadAllUnsentContent().get(getChatKey(chat)) ?? { copies: [] }
 
@@ -83,9 +87,9 @@ function isLost({ undelivered, time, file }: UnsentMessage) {
 /** The latest undelivered message of each conversation, by `getChatKey`. Reactive. */
 export function getUnsentMessages() {
   void changeCount.value // so that Vue runs the caller again after a change
-  return new Map([...loadAllUnsentContent()].flatMap(([name, { copies }]) => {
+  return new Map([...loadAllUnsentContent()].flatMap(([chatKey, { copies }]) => {
     const lostMessage = copies.findLast(isLost)
-    return lostMessage ? [[name, lostMessage] as const] : []
+    return lostMessage ? [[chatKey, lostMessage] as const] : []
   }))
 }
 

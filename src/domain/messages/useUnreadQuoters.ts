@@ -21,7 +21,7 @@ async function loadQuoter(post_id: string) {
 
 /**
  * Finds private quotes that arrived while the app was closed, because the snapshot only contains the latest one. Checks the
- * chats whose last message is an inquiry.
+ * private chats whose last message is an inquiry; there, inquiries are legacy cards. `since` is in seconds.
  */
 async function loadMissedQuotes(since: number, rows: readonly ChatSessionRow[]) {
   const inquiryIds = rows
@@ -42,7 +42,7 @@ async function loadMissedQuotes(since: number, rows: readonly ChatSessionRow[]) 
   }
 }
 
-/** `uid`s of users whose private quotes haven't been read yet. */
+/** `uid`s of users whose private quotes haven't been read yet. Missed quotes are only looked for in the given `rows`. */
 export function useUnreadQuoters(rows: () => readonly ChatSessionRow[] = () => []) {
   const { visible } = usePage()
   watch([() => getStoredPrivateQuotes().missedSince, visible, () => rows().length > 0], ([since, isVisible, isLoaded]) => {

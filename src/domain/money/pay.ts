@@ -14,7 +14,7 @@ import { toCents } from './amount'
 import { explainPaymentFailure, resolveProvider, PAYMENT_FAILED, openProvider } from './openProvider'
 import type { ProviderParams } from './openProvider'
 
-/** `unknown`: the user may have paid, and only the server can tell later. */
+/** `unknown`: the user may have paid, and only the server can tell later. Its value is a text for the user, like that of `failed`. */
 export type PaymentResult = 'paid' | 'cancelled' | Failure | { unknown: string }
 
 interface Failure {
@@ -59,8 +59,8 @@ interface Attempt<Item> {
   /** The order's id at the server, for payments through a provider. */
   order?: Id
   /**
-   * The money may still arrive: a provider has it, or the server is still processing. Otherwise a balance is charged at
-   * once or not at all.
+   * The money may still arrive: a provider has it, or the server didn't answer in time. Not set for other payments from
+   * the balance, which is charged at once or not at all.
    */
   mayCome?: boolean
   /**

@@ -19,13 +19,13 @@ export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (resul
   const purchase = shallowRef<{ item: Item, amount: number | string, price?: () => Promise<number | string> }>()
   const open = ref(false)
   const runningMethod = ref('')
-  const methods = usePaymentMethods({ short: true })
+  const methods = usePaymentMethods({ short: true }) // `short`: shows no amount when the balance is empty
 
   async function finish(result: PaymentResult) {
     showPaymentResult(result)
     if (!isPaidOrPending(result)) return
     open.value = false
-    fetchOwnProfile().catch(console.warn)
+    fetchOwnProfile().catch(console.warn) // updates the balance
     await onFinished(result)
   }
   payment.onPaid((item) => {
@@ -61,7 +61,7 @@ export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (resul
     show(item: Item, amount: number | string, price?: () => Promise<number | string>) {
       purchase.value = { item, amount, price }
       open.value = true
-      fetchOwnProfile().catch(console.warn)
+      fetchOwnProfile().catch(console.warn) // updates the balance
     },
     pay: payTask.run,
     close() { open.value = false },

@@ -9,11 +9,14 @@ interface OrderLineSummary {
   isMemberPrice: boolean
 }
 
+/** A kind of sale, as in `product_type`. */
+const PRESALE = 2
+
 /** Texts and price of an ordered product. `saleKind` is the order's kind of sale, by default the product's own. */
 export function toLineSummary({ product, productAttr, productPresell, productPresellAttr, productAssistAttr, activeSku, product_type }: LineInfo, saleKind = product_type): OrderLineSummary {
-  /** Prices by kind of sale: presale, assist, group buy. */
-  const specialPrices: Record<number, string | undefined> = { 2: productPresellAttr?.presell_price, 3: productAssistAttr?.assist_price, 4: activeSku?.active_price }
-  const isPresale = saleKind === 2
+  /** Prices by kind of sale: presale, assist, group buy. All others have their price in `productAttr`. */
+  const specialPrices: Record<number, string | undefined> = { [PRESALE]: productPresellAttr?.presell_price, 3: productAssistAttr?.assist_price, 4: activeSku?.active_price }
+  const isPresale = saleKind === PRESALE
   return {
     name: (isPresale && productPresell?.store_name) || product.store_name,
     picture: (isPresale && productPresellAttr?.image) || productAttr.image || product.image,

@@ -18,7 +18,7 @@ export function loadRegions(parent?: Option): Promise<readonly Option[]> {
   return list
 }
 
-/** Users omit the last characters: 浙江杭州, 广西南宁. */
+/** Users omit the last characters: 浙江杭州, 广西南宁. A name of two characters stays whole. */
 export const shortenRegionName = (name: string) => name.length > 2 ? name.replace(/(?:特别行政区|(?:壮族|回族|维吾尔)?自治区|[省市])$/, '') : name
 
 /** Finds the region with which a text starts, first by full names, then by short ones. `rest` is the text after it. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { readContact } from './contact'
 
+// Scores above 5 are percentages.
 test.each([[80, 4], [4.5, 5], [7, 0], [-2, 0], [undefined, 0]])('shows a reliability of %j as %i stars', (reliability_score, stars) => {
   expect(readContact({ contact_uid: 8, reliability_score }).reliability).toBe(stars)
 })

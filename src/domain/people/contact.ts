@@ -16,6 +16,7 @@ export const readContact = (record: Partial<ContactRecord>): Contact => ({
   uid: String(record.contact_uid ?? ''),
   name: getUserDisplayName(record),
   avatar: record.avatar ?? '',
+  // Tags with different ids can have the same name.
   tags: [...new Set(removeDuplicateTags(record.tags ?? []).map(({ tag_name }) => tag_name.trim()))],
   reliability: toStars(record.reliability_score ?? 0),
 })

@@ -23,6 +23,6 @@ test('rejects a listing without an owner and stores nothing; ignores malformed s
   expect(() => buildMarketContactChatUrl({ ...listing, uuid: ' ' })).toThrow('market contact uuid is unavailable')
   expect(storage.get(MARKET_SHARE_CHAT_SNAPSHOT_KEY)).toBeUndefined()
   buildMarketShareChatUrl(listing)
-  storage.set(MARKET_SHARE_CHAT_SNAPSHOT_KEY, ['broken'])
+  storage.set(MARKET_SHARE_CHAT_SNAPSHOT_KEY, ['broken']) // replaces the listing
   expect(consumeMarketShareChatSnapshot({ marketShare: '1' })).toBeUndefined()
 })

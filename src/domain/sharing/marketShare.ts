@@ -43,8 +43,8 @@ export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {})
 }
 
 /**
- * Stores the listing for the page where the user chooses a chat, and returns that page's address. Unused here, but others rely on this
- * name.
+ * Stores the listing for the page where the user chooses a chat, and returns that page's address. Part of the public interface: nothing
+ * in this app calls it.
  */
 export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
   storeSnapshot(listing)

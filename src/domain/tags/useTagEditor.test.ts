@@ -22,7 +22,7 @@ test('saves a contact\'s tags as ids and new names, and returns the contact', as
   const editor = createEditor({ mode: 'contact', contactUid: 8 })
   await editor.startEditing([])
   editor.toggleTag(editor.options.categories[0]!.tags[0]!)
-  editor.text = 'G P U'
+  editor.text = 'G P U' // a tag's name has no spaces
   editor.addTypedTag()
   const onSaved = vi.fn()
   await editor.save(onSaved)

@@ -5,8 +5,8 @@ import { isVip } from '../membership/vip'
 import { isFeaturedListingOpen } from './listing'
 
 /**
- * Whether the viewer may see who offers a listing. The comments, and the buttons to contact the owner, need the same right.
- * Owners have it for their own listings.
+ * Whether the viewer may see who offers a listing. Only featured listings (`is_high_quality`) can be limited to members. The
+ * comments, and the buttons to contact the owner, need the same right. Owners have it for their own listings.
  */
 export function useFeaturedAccess() {
   const store = useAppStore()

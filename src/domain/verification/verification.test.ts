@@ -5,6 +5,7 @@ import { getCodeError, getPhoneError, isPhoneNumber, isEmailAvailable, isMoney }
 
 afterEach(() => { vi.useRealTimers() })
 
+// Each case: a validator, and its result for each text. An empty error means that the text is valid.
 test.each([
   [getPhoneError, { '': '请输入手机号码', 13912345678: '', 12912345678: '请输入正确的手机号码', 1391234567: '请输入正确的手机号码', 139123456789: '请输入正确的手机号码' }],
   [getCodeError, { '  ': '请输入验证码', ' 123456 ': '', a_1: '', '12 34': '请输入正确的验证码', '１２３４': '请输入正确的验证码' }],
@@ -32,7 +33,7 @@ test('counts down for one phone number on all pages, also after the clock was ch
   await vi.advanceTimersByTimeAsync(1000)
   expect(first).toMatchObject({ text: '剩余 59s', disabled: true })
 
-  vi.setSystemTime(start + 59_000)
+  vi.setSystemTime(start + 59_000) // as if the phone had slept: only this clock has moved on
   await vi.advanceTimersByTimeAsync(1000)
   expect(second).toMatchObject({ text: '剩余 0s', disabled: true })
   await vi.advanceTimersByTimeAsync(1000)

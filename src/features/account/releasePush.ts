@@ -13,6 +13,7 @@ export async function releasePush<Result>(endLogin: () => Promise<Result>, error
   while (!await pushFacade.beforeLogout()) {
     const { confirm } = await showModal({ title: errorTitle, content: '解绑推送设备失败，请检查网络后重试', confirmText: '重试', page })
     if (confirm) continue
+    // Leaving the page has closed the dialog, maybe unread.
     if (topPage() !== page) toast(`${errorTitle}，请检查网络后重试`)
     return undefined
   }

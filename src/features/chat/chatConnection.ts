@@ -17,7 +17,7 @@ export interface ChatConnection {
   reconnect: () => void
   /**
    * Page 1 is the newest. Inside a page, the oldest message comes first. `beforeId` is the id of the oldest loaded
-   * message.
+   * message. Only chats with customers use it.
    */
   loadPage: (chat: Chat, page: number, limit: number, beforeId?: number) => Promise<MessageRecord[]>
 }
@@ -39,6 +39,6 @@ function fetchHistoryPage(chat: Chat, page: number, limit: number, beforeId?: nu
     case 'group': return getGroupHistory(chat.group_id, page, limit)
     case 'private': return getChatRecord(NO_MERCHANT, { uuid: chat.uuid, page, limit })
     case 'service': return getChatRecord(chat.mer_id, { uuid: 0, page, limit }) // 0: the merchant's service is no user
-    case 'customer': return getMerHistory(chat.uid, chat.mer_id, { page, limit, last_id: beforeId })
+    case 'customer': return getMerHistory(chat.uid, chat.mer_id, { page, limit, last_id: beforeId }) // the user serves them for the merchant
   }
 }

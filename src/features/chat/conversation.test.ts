@@ -36,7 +36,7 @@ function signOut() {
 function sendAndLeave(content: string) {
   const page = Symbol('page')
   const conversation = enterConversation(options, page)
-  conversation.outbox.send({ type: 1, content })
+  conversation.outbox.send({ type: 1 /* text */, content })
   leaveConversation(conversation, page)
 }
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { Fields } from '@/domain/fields'
-import { WITHDRAWN } from '@/domain/messages/content'
+import { TEXT, WITHDRAWN } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
 import { isLocalCopy } from '@/domain/messages/message'
 import { emitAppEvent } from '@/platform/events'
@@ -67,6 +67,7 @@ class Server {
   receive(uid: number, msn: string, msn_type?: number) {
     const previousId = this.messages.at(-1)?.log_id ?? 97
     const message = { log_id: previousId + 3, uid, msn, msn_type } // the server's ids have gaps
+    // The text of a withdrawal is the id of the withdrawn message.
     if (msn_type === WITHDRAWN) this.messages = this.messages.filter(({ log_id }) => log_id !== Number(msn))
     this.messages.push(message)
     for (const phone of this.phones) phone.deliver(message)
@@ -105,6 +106,7 @@ class Phone {
     this.room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: uid, name: '', avatar: '' }, connection)
     this.composables = this.scope.run(() => {
       const history = useHistory(this.room)
+      // The last argument takes back refused messages. It returns `true`, because `push` returns the new length.
       return { timeline: useTimeline(this.room), history, withdraw: useWithdrawMessage(this.room, history.loadSince), outbox: useOutbox(this.room, history.loadSince, draft => this.refusedDrafts.push(draft) > 0) }
     })!
     server.phones.push(this)
@@ -165,7 +167,7 @@ test.each(Array.from({ length: SEEDS }, (_, seed) => seed))('both phones show al
 
   while (phones.some(({ sentTexts }) => sentTexts.length < 500)) {
     for (const phone of phones) {
-      if (phone.sentTexts.length < 500 && random() < 0.3) phone.composables.outbox.send({ type: 1, content: texts[Math.floor(random() * texts.length)]! })
+      if (phone.sentTexts.length < 500 && random() < 0.3) phone.composables.outbox.send({ type: TEXT, content: texts[Math.floor(random() * texts.length)]! })
       if (phone.connectionId && random() < 0.005) phone.breakConnection()
     }
     await passTime(STEP)
@@ -194,11 +196,11 @@ test('a message whose echo was lost is neither marked as undelivered nor sent tw
   const phone = new Phone(server, 7)
   await passTime(2000)
   phone.receivesNothing = true
-  phone.composables.outbox.send({ type: 1, content: '两台都要' })
+  phone.composables.outbox.send({ type: TEXT, content: '两台都要' })
   await passTime(40_000)
   expect({ arrived: phone.getShownIds().length, undelivered: phone.getUndeliveredTexts() }).toEqual({ arrived: 1, undelivered: [] })
 
-  phone.composables.outbox.send({ type: 1, content: '明天发货' })
+  phone.composables.outbox.send({ type: TEXT, content: '明天发货' })
   phone.requestPage = () => Promise.reject(new Error('no connection'))
   await passTime(50_000)
   expect(phone.getUndeliveredTexts()).toEqual(['明天发货'])
@@ -216,7 +218,7 @@ test('stops loading older messages when the server repeats its last page', async
   let requestCount = 0
   phone.requestPage = async (page, limit) => {
     requestCount += 1
-    return server.page(Math.min(page, 3), limit)
+    return server.page(Math.min(page, 3), limit) // 50 messages fill three pages
   }
   phone.open()
   await passTime(5000)
@@ -230,15 +232,15 @@ test('a refused message returns to the composer, an accepted one doesn\'t', asyn
   const phone = new Phone(new Server(1), 7)
   await passTime(2000)
   phone.latency = 3000
-  phone.composables.outbox.send({ type: 1, content: '在吗' })
+  phone.composables.outbox.send({ type: TEXT, content: '在吗' })
   emitAppEvent('err_tip', '您已被管理员禁言') // about another group
   await passTime(10_000)
   expect({ arrived: phone.getShownIds().length, refused: phone.refusedDrafts }).toEqual({ arrived: 1, refused: [] })
 
-  phone.sendFrame = () => true
-  const draft = { type: 1, content: '@陈屿\u3000两台', answered: { id: 3, name: '', type: 1, text: '几台？', picture: '', source: {} }, mentions: [{ id: 9, name: '陈屿' }] }
+  phone.sendFrame = () => true // the server never receives the frame
+  const draft = { type: TEXT, content: '@陈屿\u3000两台', answered: { id: 3, name: '', type: TEXT, text: '几台？', picture: '', source: {} }, mentions: [{ id: 9, name: '陈屿' }] }
   phone.composables.outbox.send(draft)
-  emitAppEvent('socket_error_message', { status: 200, message: '' })
+  emitAppEvent('socket_error_message', { status: 200, message: '' }) // no refusal
   await passTime(10_000)
   expect({ rows: phone.room.timeline.entries.length, refused: phone.refusedDrafts }).toEqual({ rows: 2, refused: [] })
   emitAppEvent('socket_error_message', { status: 400, message: '您已被管理员禁言' })
@@ -246,7 +248,7 @@ test('a refused message returns to the composer, an accepted one doesn\'t', asyn
   expect({ rows: phone.room.timeline.entries.length, refused: phone.refusedDrafts }).toEqual({ rows: 1, refused: [draft] })
 
   phone.composables.outbox.send(draft)
-  emitAppEvent('err_tip', '引用消息已撤回') // would be refused again at every retry
+  emitAppEvent('err_tip', '引用消息已撤回') // the draft returns without its quote, because it would be refused again
   await passTime(10_000)
   expect(phone.refusedDrafts[1]).toEqual({ ...draft, answered: undefined })
   phone.scope.stop()
@@ -256,7 +258,7 @@ test('a message withdrawn over a broken connection stays visible until the serve
   const server = new Server(1)
   const [phone, other] = [new Phone(server, 7), new Phone(server, 8)]
   await passTime(2000)
-  phone.composables.outbox.send({ type: 1, content: '9.8万' })
+  phone.composables.outbox.send({ type: TEXT, content: '9.8万' })
   await passTime(2000)
   phone.connectionId = 0
   const withdrawing = phone.composables.withdraw(phone.room.timeline.entries[0]!)
@@ -298,7 +300,7 @@ test('removes messages that were deleted during a disconnection', async () => {
   await passTime(2000)
   void phone.composables.history.loadOlder()
   await passTime(2000)
-  expect(phone.getShownIds()).toHaveLength(40)
+  expect(phone.getShownIds()).toHaveLength(40) // two pages
   for (const index of [49, 44, 15]) server.messages.splice(index, 1)
   phone.open()
   await passTime(2000)
@@ -328,7 +330,7 @@ test('finds a message whose echo was lost, even if many others have been written
   const phone = new Phone(server, 7)
   await passTime(2000)
   phone.receivesNothing = true
-  phone.composables.outbox.send({ type: 1, content: '两台都要' })
+  phone.composables.outbox.send({ type: TEXT, content: '两台都要' })
   await passTime(1000)
   for (let count = 0; count < 70; count++) server.receive(8, '好')
   const { entries } = phone.room.timeline
@@ -348,7 +350,7 @@ test.each([
   [{ service_user_id: '3' }, true],
   [{ service_user_id: 4, uuid: 42 }, false],
   [{ uuid: 42 }, true],
-  [{ uuid: 7, user: { uid: 43 } }, false],
+  [{ uuid: 7, user: { uid: 43 } }, false], // from user 43 to this user, 7
 ])('%j belongs to conversation 3 with user 42: %s', (message, belongs) => {
   const { room } = new Phone(new Server(1), 7)
   expect(belongsToRoom({ ...room, ...readRoomOptions({ uuid: '42', service_user_id: '3' }) }, message)).toBe(belongs)

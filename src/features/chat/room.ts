@@ -86,8 +86,8 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
 export const isChatIdKnown = ({ chat }: Room) => chat.kind !== 'group' || chat.group_id > 0
 
 /**
- * Whether a new message belongs to this room. The server's conversation id decides if both have one. A message without
- * any id is never taken for one of this room.
+ * Whether a new message belongs to this room. The server's conversation id decides if both have one, otherwise the ids
+ * of the chat. A message without any id belongs to no room. A room whose id isn't known yet gets no messages.
  */
 export function belongsToRoom(room: Room, message: MessageFrame) {
   const { service_user_id } = message
@@ -98,6 +98,7 @@ export function belongsToRoom(room: Room, message: MessageFrame) {
 /** Adds messages from a page of the history or a frame. Returns all of them, also those that the timeline already had. */
 export function addToTimeline(room: Room, records: readonly MessageRecord[]) {
   const messages = records.map(record => readMessage(record, room.chat, room.me.id)).filter(message => message !== undefined)
+  // Groups have no conversation id.
   if (room.chat.kind !== 'group') room.conversationId = Number(records[0]?.service_user_id || room.conversationId)
   room.timeline = addMessages(room.timeline, messages)
   return messages

@@ -6,7 +6,7 @@ test.each([
   [{ isGroup: '1', groupNumber: '820486' }, { kind: 'group', group_id: 0 }],
   [{ isGroup: '0', groupId: '12', uuid: '42' }, { kind: 'private', uuid: 42 }],
   [{ uuid: ' 42x', userId: '0' }, { kind: 'private', uuid: 42 }],
-  [{ uuid: 'abc', mer_id: '3', uid: '7' }, { kind: 'service', mer_id: '3' }],
+  [{ uuid: 'abc', mer_id: '3', uid: '7' }, { kind: 'service', mer_id: '3' }], // a customer's id is in `userId`, not in `uid`
   [{ userId: '7', mer_id: '3' }, { kind: 'customer', uid: '7', mer_id: '3' }],
   [{}, { kind: 'service', mer_id: 0 }],
 ])('%j opens %j', (query, chat) => {

@@ -14,6 +14,7 @@ import { useReadMarks } from './useReadMarks'
 
 /** The conversation of a page, with the extras for this kind of room. */
 export function useConversation(options: RoomOptions) {
+  /** Identifies this page. A newer page with the same chat takes the conversation over. */
   const page = Symbol('page')
   const conversation = enterConversation(options, page)
   const { room, composer, history, outbox, uploads } = conversation

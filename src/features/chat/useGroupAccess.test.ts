@@ -25,6 +25,7 @@ function openGroup(detail: object = record) {
 test('loads the id, the name and the mutes of a group that was opened by its number', async () => {
   const { room, scope } = openGroup()
   await vi.waitFor(() => expect(getGroupMuteStatus).toHaveBeenCalledWith(12))
+  // The empty remark of the group's record replaces the one from the address.
   expect(room).toMatchObject({ chat: { group_id: 12 }, group: { name: '算力群', remark: '', memberCount: 35, role: 'member' }, removalReason: '' })
   scope.stop()
 })
@@ -40,7 +41,7 @@ test.each([
   scope.stop()
 })
 
-test('a removed member still sees the messages', async () => {
+test('a removed member is told so, and doesn\'t get to the join page', async () => {
   const { room, refresh, scope, showJoinPage } = openGroup()
   await refresh()
   vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { group_id: 12, is_member: 0 } as GroupRecord })
@@ -53,7 +54,7 @@ test('a removed member still sees the messages', async () => {
 
 test.each<[string, () => void, string]>([
   ['the user is removed', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [7], message: '你已被移出群聊' }), '你已被移出群聊'],
-  ['the event names no user', () => emitAppEvent('group_member_removed', { user_ids: [], message: '你已不在该群聊中' }), '你已不在该群聊中'],
+  ['the event names no user, so it is about this one', () => emitAppEvent('group_member_removed', { user_ids: [], message: '你已不在该群聊中' }), '你已不在该群聊中'],
   ['another user is removed', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [8, 9] }), ''],
   ['the event is about another group', () => emitAppEvent('group_member_removed', { group_id: 13, user_ids: [] }), ''],
   ['the event names another group by its number', () => emitAppEvent('group_member_removed', { group_number: '89', user_ids: [] }), ''],

@@ -83,6 +83,7 @@ export function useHistory(room: Room) {
     const timeoutTimer = setTimeout(() => { if (isCurrent() && !isLoaded()) setFailed() }, HISTORY_TIMEOUT)
     try {
       for (let isGapClosed = false; !isGapClosed; page++) {
+        // Only the first page shows whether the newest known messages were deleted.
         const newestKnownId = page === 1 ? getNewestId(room.timeline) : 0
         const records = await fetchPage(page)
         const timelineBefore = room.timeline
@@ -163,7 +164,7 @@ export function useHistory(room: Room) {
         const records = await fetchPage(page, oldestId)
         if (!isCurrent()) return
         const messages = addToTimeline(room, records)
-        if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages, 0)
+        if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages, 0 /* an older page */)
         hasFoundOlder = messages.some(({ id }) => id < oldestId)
         room.isHistoryComplete = !messages.length || messages[0]!.id === previousOldest?.id // some servers repeat their last page for ever
         previousOldest = messages[0]

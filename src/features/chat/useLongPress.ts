@@ -17,12 +17,12 @@ const [DOWN, MOVE, UP, CANCEL] = firesContextMenu
 
 /**
  * The element that an arrow key focuses: up and down move between messages, left and right between the parts of one.
- * Notices have only a button to focus, with the class `review`.
+ * System notices have no `body`. Some have a button, with the class `review`.
  */
 function findNextElement(list: Element, current: Element, key: string) {
   const bodies = [...list.querySelectorAll<HTMLElement>('.body, .review')]
   const row = current.closest('[data-key]')
-  const index = row ? bodies.findIndex(body => row.contains(body)) : bodies.length
+  const index = row ? bodies.findIndex(body => row.contains(body)) : bodies.length // on the list itself, the up key leads to the last message
   const focusableParts = [...row?.querySelectorAll<HTMLElement>('.body, button:not(:disabled), a[href]') ?? []]
   const getSibling = (step: number) => focusableParts.at((focusableParts.indexOf(current as HTMLElement) + step) % focusableParts.length)
   return { ArrowUp: bodies[index - 1], ArrowDown: bodies[index + 1], ArrowLeft: getSibling(-1), ArrowRight: getSibling(1) }[key]
@@ -73,7 +73,7 @@ export function useLongPress(findEntry: (key: string) => TimelineEntry | undefin
     },
     keydown(event: KeyboardEvent) {
       const target = event.target as Element
-      const opensMenu = event.key === 'Enter' && target.matches('.body:not(button)')
+      const opensMenu = event.key === 'Enter' && target.matches('.body:not(button)') // a button reacts to Enter by itself
       const nextElement = findNextElement(event.currentTarget as Element, target, event.key)
       if (!opensMenu && !nextElement) return
       event.preventDefault()

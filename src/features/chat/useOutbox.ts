@@ -122,7 +122,8 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
 
   /**
    * A refusal doesn't name its message. The server handles frames in order, so it concerns the first message without an
-   * echo. If the history has that message, the refusal was about something else.
+   * echo. If the history has that message, the refusal was about something else. `flush` first waits until the server has
+   * received all frames.
    */
   async function handleRefusal(reason: string) {
     // A copy without content is still being uploaded.

@@ -25,7 +25,7 @@ const frame = (moment: 'start' | 'end', uuid: number, source = {}) => ({ type: `
 const takeSentFrames = () => connection.send.mock.calls.splice(0).map(([first]) => first)
 
 test('tells the server after each connect which private chat is visible, and only once from which page it was opened', () => {
-  connection.send.mockReturnValueOnce(false)
+  connection.send.mockReturnValueOnce(false) // the first frame isn't sent, so the second names the page again
   const { scope } = open({ uuid: '42', chat_source: 'group_profile', source_group_id: '9' })
   emitAppEvent('socket_open')
   emitAppEvent('socket_open')

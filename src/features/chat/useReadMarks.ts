@@ -44,7 +44,7 @@ export function useReadMarks(room: Room) {
     const isGroup = chat.kind === 'group'
     const id = isGroup ? chat.group_id : conversationId
     if (!id || String(useAppStore().uid) !== String(room.me.id)) return // the room may be closing after a user switch
-    // Despite its name, this request marks a whole chat as read: with action 6 a group, with action 5 another conversation.
+    // Despite its name, this request marks a whole chat as read: with action 6 a group, with action 5 another conversation. No single notice is meant, so the id is 0.
     await readNotice(0, isGroup ? { action: 6, group_id: id } : { action: 5, service_user_id: id })
     void noticeCountRefresher.refreshAfterRead()
     void pushFacade.clearConversationNotification(chat)
@@ -64,13 +64,14 @@ export function useReadMarks(room: Room) {
   })
 
   let hasBeenRead = false
-  // Runs again for each newly seen message, and when the conversation's id becomes known.
+  // Runs again for each newly seen message, and when the conversation's id becomes known. A removed member may see only the reason of the
+  // removal, which counts as reading, too.
   watch([() => room.visible && (room.historyState === 'loaded' || room.removalReason !== ''), () => room.conversationId, lastSeenId], ([canMark]) => {
     if (!canMark) return
     hasBeenRead = true
     scheduleMark()
   }, { immediate: true })
-  watch(() => room.visible, (visible) => { if (!visible && timer) void markAsRead() }, { flush: 'sync' }) // the scheduled request, at once
+  watch(() => room.visible, (visible) => { if (!visible && timer) void markAsRead() }, { flush: 'sync' }) // sends the scheduled request at once
   useAppEvent('socket_open', () => { if (hasFailed) void markAsRead() })
-  onScopeDispose(() => { if (hasBeenRead) void markAsRead() })
+  onScopeDispose(() => { if (hasBeenRead) void markAsRead() }) // messages may have arrived since the last request
 }

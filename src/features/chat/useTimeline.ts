@@ -34,6 +34,7 @@ export function useTimeline(room: Room) {
     if (room.visible && isSameChat(banner?.chat, room.chat)) hideBanner()
   }, { immediate: true, flush: 'sync' })
 
+  // This frame doesn't name the chat, so every open room applies it.
   useAppEvent('revoke', ({ log_id }) => { room.timeline = withdrawMessage(room.timeline, log_id) })
 
   useAppEvent('groupChatHistoryDeleted', ({ groupId, deletedLogIds }) => {

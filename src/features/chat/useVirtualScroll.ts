@@ -43,6 +43,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     .slice(rows.value.lastIndexOf(renderedEntries.value.at(-1)!) + 1)
     .reduce((sum, { key }) => sum + (heights.get(key) ?? 0), 0))
 
+  /** Decides when scrolling up loads older messages. */
   const historyGate = createHistoryGate()
   let frameRequest = 0
   /** `latestEntries` or `followsNewest` has changed. The next frame calls `applyChanges`. */
@@ -160,6 +161,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     if (latestEntries.value[0] !== rows.value[0]) historyGate.reopen()
     rows.value = latestEntries.value
     const keptEntries = getRemainingRows(rows.value, renderedEntries.value, room.followsNewest)
+    // Here, older rows are added without removing any (0) at the end.
     const nextEntries = needsOlderRows && !room.followsNewest ? addOlderRows(rows.value, keptEntries, rowsPerStep, 0) : keptEntries
     const isUnchanged = nextEntries.length === renderedEntries.value.length && nextEntries.every((entry, index) => entry === renderedEntries.value[index])
     if (!isUnchanged) renderRows(nextEntries)

@@ -7,8 +7,10 @@ const visitor = { isLogin: false, isVip: false }
 const reader = { isLogin: true, isVip: false }
 const member = { isLogin: true, isVip: true }
 
+/** Of a document with 12 pages. */
 type Access = [pageCount: number, canExpand: boolean, lockReason?: string]
 
+// `cost_type` 1: free after signing in, 2: free for members, 3 and 4: has a price.
 test.each<[title: string, cost_type: DocumentRecord['cost_type'], is_buy: 0 | 1, viewer: typeof visitor, folded: Access, expanded: Access]>([
   ['free, for a visitor', 1, 0, visitor, [2, false, 'login'], [2, false, 'login']],
   ['free, signed in', 1, 0, reader, [2, true], [12, false]],

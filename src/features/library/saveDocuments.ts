@@ -11,6 +11,6 @@ export function buildFileName(title: string, url: string) {
 
 /** Saves documents to the device. Several of them come as one file. */
 export async function saveDocuments(ids: readonly Id[], title: string) {
-  const { message: url = '' } = await getDownload(ids)
+  const { message: url = '' } = await getDownload(ids) // the server sends the URL as the message
   await saveFile(url, buildFileName(title, url))
 }

@@ -12,7 +12,7 @@ declare module '@/screen/changes' {
   interface ChangingRecords { libraryDocument: DocumentRecord }
 }
 
-/** The price for this user: some documents have a discount for members. */
+/** The price for this user: documents with the `cost_type` 3 have a discount for members. */
 export const getUserPrice = ({ cost_type, price, discount_price }: DocumentRecord, isVip: boolean) => isVip && cost_type === 3 ? discount_price : price
 
 const documentPayment = createPayment('document', {

@@ -31,7 +31,7 @@ test('after a lost reply, submitting again changes the saved address; after five
   })
   const submit = async (detail: string, draftId: string) => {
     const result = useCreateAddress()({ detail } as UserAddress, draftId).catch((error: unknown) => error)
-    await vi.advanceTimersByTimeAsync(20_000)
+    await vi.advanceTimersByTimeAsync(20_000) // longer than the search for the address after a lost reply
     return result
   }
   const getSavedDetails = () => rows.map(({ detail }) => detail)

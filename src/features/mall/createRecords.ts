@@ -83,7 +83,7 @@ export const useCreateAddress = defineCreateRecord('address', {
 export const useCreateInvoice = defineCreateRecord('invoice', {
   create: async (invoice: Omit<InvoiceDetails, 'user_receipt_id'>): Promise<Partial<InvoiceDetails>> => {
     await saveInvoiceDetails(invoice)
-    return invoice
+    return invoice // without an id, which the server doesn't send: only records from `find` are updated later
   },
   existingIds: async () => (await getInvoiceDetailsList()).data.list.map(({ user_receipt_id }) => user_receipt_id),
   find: findInvoiceDetails,

@@ -25,7 +25,7 @@ export function useCandles(getCode: () => string, fetchCandles: (code: string, r
   const chart = computed<LoadedCandles | undefined>(previous => loadedCandles.data ?? (previous?.code === getCode() ? previous : undefined))
 
   async function load(options?: { silent?: boolean }) {
-    const error = await loadedCandles.load(options)
+    const error = await loadedCandles.load(options) // undefined for silent reloads, even if they fail
     if (error) void showError(error, '行情数据加载失败，请稍后重试')
     // After a failure, the tabs show the range of the visible candles again.
     if (loadedCandles.failure && chart.value) range.value = chart.value.range

@@ -28,6 +28,7 @@ async function fetchAllFavorites() {
   for (let page = 1; ; page++) {
     const { list, total } = (await getFavoriteMarketProducts({ page, limit: PAGE_SIZE })).data
     const previousSize = productsByKey.size
+    // The second argument keeps the keys of products without an id and a code apart.
     for (const product of readProducts(list, previousSize)) productsByKey.set(product.key, product)
     // The server may omit the total, and may repeat the last page.
     const hasNewProducts = productsByKey.size > previousSize

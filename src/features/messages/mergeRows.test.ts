@@ -5,7 +5,7 @@ import { mergeFirstPage, mergeRows } from './mergeRows'
 const row = (sessionKey: string, sortTime: number, fields = {}) => ({ sessionKey, sortTime, ...fields }) as ChatSessionRow
 const keys = (rows: ChatSessionRow[]) => rows.map(({ sessionKey }) => sessionKey).join(' ')
 
-test('updates an existing row in place', () => {
+test('updates an existing row in place, and keeps the fields that the new one lacks', () => {
   const existingRow = row('a', 1, { unreadCount: 0, contactTags: [{ tag_name: '内存' }] })
   const rows = [existingRow]
   mergeRows(rows, [row('a', 5, { unreadCount: 2 }), row('b', 4)])
@@ -14,6 +14,8 @@ test('updates an existing row in place', () => {
   expect(keys(rows)).toBe('a b')
 })
 
+// Row a is newer than the first page's last row, so it would be on that page if it still existed. New rows are added at the
+// end, because the message tab sorts all rows.
 test.each([
   ['keeps the rows of later pages', false, 'b d e c'],
   ['removes all other rows when there are no later pages', true, 'b c'],

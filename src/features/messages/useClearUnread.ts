@@ -16,7 +16,7 @@ export function useClearUnread(updateRows: () => void) {
     if (!store.token) return
     const { confirm } = await showModal({ title: '清除未读', content: '所有会话和提醒都会标为已读', confirmText: '清除' })
     if (!confirm) return
-    await sendWithRetry(() => readNotice(0, { action: 1 })) // everything
+    await sendWithRetry(() => readNotice(0, { action: 1 })) // notice 0 and action 1: everything
     void pushFacade.clearAllChatNotifications()
     clearChatListUpdates() // they contain the old unread counts
     updateRows()

@@ -50,6 +50,7 @@ export function useConversationActions({ removeRows, removeGroup }: Conversation
     const request = groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!) // 3: group
     // After a lost reply, `null` means that the conversation is removed, without details.
     const { data } = await withReadBack(request, async () => await areRemoved(serviceList, isSameConversation) && null)
+    // `removeGroup` keeps a group that has received another message since it was deleted.
     if (groupId && data?.deleted_last_log_id !== undefined) removeGroup({ ...data, group_id: groupId })
     else removeRows(other => other.sessionKey === row.sessionKey)
     void noticeCountRefresher.refreshAfterRead()

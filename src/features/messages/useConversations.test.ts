@@ -13,7 +13,7 @@ import type { Conversations } from './useConversations'
 vi.mock('@/api/chats', { spy: true })
 vi.mock('@/platform/network', () => ({ isOnline: async () => true, onNetworkChange: () => () => {} }))
 
-/** Requests without a reply yet. */
+/** Requests without a reply yet. `reply` sends the groups `from` to `to`, with `change` applied to the first one. */
 let pendingRequests: { page: number, reply: (from: number, to: number, change?: object) => void, fail: () => void }[]
 let scope: ReturnType<typeof effectScope>
 let list: Conversations
@@ -135,7 +135,7 @@ test('a refresh also updates the unread counts of later pages', async () => {
 })
 
 test('a page with a deleted group isn\'t taken for the last one', async () => {
-  rememberGroupChatListDelete({ group_id: 4, deleted_last_log_id: 96 })
+  rememberGroupChatListDelete({ group_id: 4, deleted_last_log_id: 96 }) // the group's newest message
   await load(1, 10)
   expect(getGroupIds()).toEqual([1, 2, 3, 5, 6, 7, 8, 9, 10])
   expect(list.state).toMatchObject({ loadedCount: 10, finished: false })

@@ -47,7 +47,7 @@ export function useConversations() {
       liveRows = []
       const readCountBefore = noticeCountRefresher.getMutationGeneration()
       const reply = await serviceList({ page, limit })
-      if (reply.status === 400) throw reply
+      if (reply.status === 400) throw reply // a refusal counts as a failure
       // If a conversation was read during the request, the unread counts in the reply are outdated. Loads again.
       if (readCountBefore === noticeCountRefresher.getMutationGeneration()) return reply.data
     }
@@ -73,17 +73,17 @@ export function useConversations() {
       const loadedRows = readRows(list)
       if (page === 1) {
         storedFirstPage.set(list.slice(0, PAGE_SIZE))
-        mergeFirstPage(rows.value, loadedRows, isLastPage || !state.loadedCount) // pull-to-refresh also removes later pages
+        mergeFirstPage(rows.value, loadedRows, isLastPage || !state.loadedCount) // at the end of the list, and on pull-to-refresh, the rows of later pages go as well
       } else {
         mergeRows(rows.value, loadedRows)
       }
       mergeRows(rows.value, liveRows)
-      // Otherwise all loaded pages were reloaded, and there are still more.
+      // A reload of all loaded pages that doesn't reach the end of the list changes neither value.
       if (page > 1 || isLastPage || !state.loadedCount) Object.assign(state, { loadedCount: firstIndex + list.length, finished: isLastPage })
       state.problem = undefined
     } catch (error) {
       const problem = await toProblem(error)
-      if (store.token && !isCurrent()) return // a newer login has its own requests
+      if (store.token && !isCurrent()) return // a newer login has its own requests; after a logout, the failure is shown
       if (page === 1 && rows.value.length) toast(problem.text || '网络不可用，请检查后重试')
       if (page > 1 || !state.loadedCount) state.problem = problem
     }
@@ -140,7 +140,7 @@ export function useConversations() {
   watch(() => store.token, reset, { flush: 'sync' })
   watch(() => store.uid, (uid) => {
     reset()
-    // Without the user id, a new token may belong to another user.
+    // The stored rows wait for the user id, because a new token alone may belong to another user.
     if (uid && store.token) rows.value = readRows(readConversations({ list: storedFirstPage.get() }))
   }, { flush: 'sync', immediate: true })
   onScopeDispose(onNetworkChange((online) => { if (online && state.problem?.kind === 'offline') void refresh() }))
@@ -163,7 +163,7 @@ export function useConversations() {
 
     removeRows,
 
-    /** Removes a deleted group. It stays if it has a newer message. */
+    /** Removes a deleted group. It stays if its last message (`lastLogId`) is newer than the deletion. */
     removeGroup(deletion: Partial<ConversationRemoval>) {
       const { groupId, deletedLastLogId } = rememberGroupChatListDelete(deletion) ?? {}
       if (!groupId) return

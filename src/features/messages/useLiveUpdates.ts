@@ -61,7 +61,7 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
       onAppEvent('chat_list', (update) => {
         cancelRefresh()
         hasJustUpdated = true
-        removeChatListUpdate(update)
+        removeChatListUpdate(update) // each update is collected, even while this page is visible
         applyUpdate(update)
       }),
       onAppEvent('chat_unread', handleUnreadCounts),

@@ -14,7 +14,7 @@ export function useLoginOnShow(onShow: () => void) {
     wasRedirected = true
   })
   onPageHide(() => {
-    const hasSwitchedTab = topPage()?.route.tab && topPage() !== page
+    const hasSwitchedTab = topPage()?.route.tab && topPage() !== page // not when another page covers this one
     if (hasSwitchedTab) wasRedirected = false
   })
 }

@@ -58,6 +58,7 @@ export function useNoticeRows() {
   return {
     noticeRows: computed(() => [interactions.value, followers.value]),
     refresh: () => followerNotices.reload({ silent: true }),
+    /** After the user has marked everything as read. */
     clear() { if (followerNotices.data) followerNotices.setData({ ...followerNotices.data, notice_count: 0 }) },
   }
 }

@@ -14,13 +14,16 @@ function createMerchantRecords<Row, IdField extends keyof Row & string, NameFiel
   save: (merId: Id, row: Omit<Row, IdField | 'create_time'> & { [Field in IdField]?: Id }) => Promise<unknown>,
 ) {
   type Body = Parameters<typeof save>[1]
+  // `idField` is also the storage key of the call, because it is different for each kind of record.
   // The casts are necessary because the compiler can't see that `Body` has the same name field as `Row`.
   const createCall = createShopRecordCall<Body, NameField & keyof Body, IdField>(idField, { nameField: nameField as NameField & keyof Body, idField, resultPage, create: save, fetchRecords: list as never })
   return {
     idField,
     list,
     isAdding: createCall.isRunning,
+    /** Call it when the form for a new record opens. */
     prepare: (merId: Id) => createCall.prepare({ merId }),
+    /** Changes the record with this `id`, or adds a new one. */
     save: (merId: Id, row: Body, id?: Id) => id ? save(merId, { ...row, [idField]: id }) : createCall.run({ merId, row }),
   }
 }

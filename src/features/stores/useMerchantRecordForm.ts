@@ -6,6 +6,7 @@ interface MerchantRecords<Row, Body> {
   /** The field with the record's id. */
   idField: keyof Row & string
   list: (merId: Id) => Promise<{ data: Row[] }>
+  /** Call it when the form for a new record opens. */
   prepare: (merId: Id) => void
   save: (merId: Id, body: Body, id?: Id) => Promise<unknown>
   isAdding: (merId: Id) => boolean

@@ -57,7 +57,7 @@ export const relaunch = <A extends Address>(address: A, query?: QueryOf<A>) => n
 /** Opens an address, whether it is a tab or another page. */
 export const openAddress = (url: string) => findRoute(pathOf(url))?.tab ? navigation.switchTab(url) : navigation.push(url)
 
-/** Closes the top page. If it is the only one, such as after a link, opens the home tab. */
+/** Closes the top page, or as many pages as `steps`. If there is only one page, such as after a link, opens the home tab. */
 export function goBack(steps = 1) {
   if (!mayLeave()) return
   const depth = stack.pages.value.length

@@ -40,7 +40,7 @@ export function createPage(url: string, topPage: () => Page | undefined): Page {
   if (!route) throw new Error(`page "${path}" is not found`)
   const page: Page = markRaw({
     id: ++lastId,
-    url: removeFromQuery(url, route.privateQuery),
+    url: removeFromQuery(url, route.privateQuery), // users share addresses; `query` keeps the private names
     path,
     query: Object.freeze(queryOf(url)),
     route,
@@ -74,6 +74,7 @@ export function usePage<A extends Address = never>() {
 /** Runs when the page opens, and whenever it becomes visible again. */
 export function onPageShow(run: () => unknown) {
   const { visible } = usePage()
+  // After the component's setup, because `run` may use what is defined further down.
   onBeforeMount(() => watch(visible, (isVisible) => { if (isVisible) run() }, { immediate: true }))
 }
 

@@ -88,7 +88,7 @@ export function removeCovered(page: Page) {
   stack.value = stack.value.filter(other => other !== page)
 }
 
-/** After a login, closes the previous user's pages. Only the visible page stays, above a new instance of its tab. */
+/** When another user signs in, closes the previous user's pages. Only the visible page stays, above a new instance of its tab. */
 export function closeCoveredPages() {
   const top = topPage()
   if (!top) return

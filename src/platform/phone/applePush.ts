@@ -51,7 +51,7 @@ export const applePush: ApnsPushPlugin = {
   /** Must match the provisioning profile that signed the build. */
   getRegistrationInfo: async () => ({ environment: import.meta.env.VITE_APNS_ENVIRONMENT || 'production', bundle_id: (await App.getInfo()).id }),
 
-  async addListener(_eventName, listener) { listeners.add(listener) },
+  async addListener(_eventName, listener) { listeners.add(listener) }, // taps are the only event
   async consumePendingNotification() {
     const notification = tappedData
     tappedData = undefined

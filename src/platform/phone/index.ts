@@ -30,5 +30,6 @@ export async function connectPhone(secretKeys: readonly string[]) {
     providePlugin('orvappApnsPush', applePush)
   }
   const [device] = await Promise.all([withPluginTimeout(Device.getInfo()), openVault(secretKeys)])
+  // Values that are already set, for example by a test, take priority.
   if (device) globalThis.orvaneDevice = { brand: device.manufacturer, model: device.model, osVersion: device.osVersion, ...globalThis.orvaneDevice }
 }

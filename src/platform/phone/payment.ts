@@ -45,7 +45,7 @@ async function payWithAlipay(orderInfo: string) {
   const { resultStatus, memo } = await alipay.pay({ orderInfo }).catch(rethrowForUser)
   if (resultStatus === '9000') return
   if (UNCLEAR_RESULTS.includes(resultStatus)) throw Object.assign(new Error('支付结果确认中，请勿重复付款，稍后再查看'), { isUnclear: true })
-  const code = DEFINITE_FAILURES.includes(resultStatus) && { errMsg: `Payment支付宝:${resultStatus}` } // read by `isPaymentCancelled`
+  const code = DEFINITE_FAILURES.includes(resultStatus) && { errMsg: `Payment支付宝:${resultStatus}` } // `isPaymentCancelled` and `explainPaymentFailure` look for this text
   throw Object.assign(new Error(memo || FAILED_TEXT), code)
 }
 

@@ -21,7 +21,7 @@ export const initializeWechat = () => initialization ??= CapacitorWechat.initial
 /** Pixels. WeChat refuses cards with large pictures. */
 const THUMBNAIL_SIDE = 200
 
-/** Shrinks a picture for a card. */
+/** Shrinks a picture for a card: to at most the area of a square with the side `THUMBNAIL_SIDE`. */
 async function toThumbnail(url: string) {
   if (!url) return undefined
   try {

@@ -89,6 +89,7 @@ test('a tap opens the chat', () => {
   expect(shownBanner.value).toBeUndefined()
 })
 
+// The user's own messages show no banner.
 test.each([
   [createGroupMessage({ is_sent: 1 }), true],
   [createGroupMessage({ is_sent: 0, uid: ME }), false],

@@ -10,6 +10,7 @@ export interface PushAdapter {
   getSdkVersion: () => Promise<string>
   /** Further data about the registration that the server needs. */
   getRegistrationContext?: () => Promise<RegistrationContext>
+  /** Returns the last tapped notification, once. */
   consumePendingNotification: () => Promise<unknown>
   clearConversationNotification: (conversationKey: string) => Promise<boolean>
   clearAllChatNotifications: () => Promise<number>

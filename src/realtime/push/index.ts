@@ -82,6 +82,7 @@ export function createPushFacade() {
 
     /** Removes the notifications of one chat. Chats with a shop's service have none. */
     clearConversationNotification: async (chat: Chat) => {
+      // The server's `chat_type`: 3 for groups, 2 for private chats.
       const key = chat.kind === 'group' ? getChatConversationKey(3, chat.group_id) : chat.kind === 'private' && getChatConversationKey(2, chat.uuid)
       return key ? callPush('clearConversationNotification', false, ({ adapter }) => adapter.clearConversationNotification(key)) : false
     },

@@ -45,7 +45,7 @@ beforeEach(() => {
   vi.mocked(sendRequest).mockReset().mockResolvedValue({ status: 200 })
   phone = createPhone()
   simulatePhone('ios', { orvappApnsPush: createPlugin() })
-  vi.stubGlobal('orvaneDevice', { brand: 'xiaomi', osVersion: '17.4' })
+  vi.stubGlobal('orvaneDevice', { brand: 'xiaomi', osVersion: '17.4' }) // an iPhone uses Apple's push service, whatever its brand
   push = createPushFacade()
 })
 
@@ -75,7 +75,7 @@ test.each([
   expect(getReports()).toEqual([])
 })
 
-test('a tap is emitted as an event, and its notification is returned once', async () => {
+test('a tap is emitted as an event, and a notification that isn\'t about a chat is dropped', async () => {
   await push.start()
   const onTap = vi.fn()
   const stop = onAppEvent('push:notification-click', onTap)
@@ -88,7 +88,7 @@ test('a tap is emitted as an event, and its notification is returned once', asyn
   expect(phone.tappedNotification).toBeUndefined()
 })
 
-test('the badge shows valid counts while the user has given consent, and is removed with the login', async () => {
+test('the badge shows valid counts while the user has given consent, and signing out removes it with all notifications', async () => {
   for (const count of [3, -1, 1.5, 2 ** 31, 0]) await push.syncBadgeCount(count)
   expect(phone.calls).toEqual([['badge', { count: 3 }], ['badge', { count: 0 }]])
 

@@ -37,7 +37,7 @@ test.each<[string, object, boolean]>([
   expect(isAccepted(data)).toBe(isValid)
 })
 
-test('unpacks a payload from all known wrappers', () => {
+test('unpacks a payload and the provider\'s message id from all known wrappers', () => {
   const plain = createPayload({ ...privateData, notification_body: '规格 {80G} "全新" }' })
   const json = JSON.stringify(plain)
   expect(normalizePushPayload(plain)).toEqual(plain)
@@ -64,7 +64,7 @@ test('a payload opens its chat', () => {
   expect(opened).toEqual([{ kind: 'private', uuid: 42 }, { kind: 'group', group_id: 8 }])
 })
 
-test('the same tap is accepted once', () => {
+test('the same tap is accepted once; without an id, every tap is', () => {
   const taps = ['a', 'a', 'b', undefined, undefined].map(provider_message_id => claimPushNotification({ provider_message_id }))
   expect(taps).toEqual([true, false, true, true, true])
 })

@@ -33,8 +33,8 @@ const toTrimmedText = (value: unknown) => typeof value === 'string' ? value.trim
 
 /** Identifies the notifications of one chat. Empty if there is no such type of chat, or if the id is invalid. */
 export function getChatConversationKey(chatType: unknown, id: unknown) {
-  const kind = { 2: 'chat.private.', 3: 'chat.group.' }[Number(chatType)]
-  return kind && isIntegerBetween(Number(id), 1) ? kind + Number(id) : ''
+  const prefix = { 2: 'chat.private.', 3: 'chat.group.' }[Number(chatType)]
+  return prefix && isIntegerBetween(Number(id), 1) ? prefix + Number(id) : ''
 }
 
 /** Returns `null` for everything but a valid notification about a chat. */

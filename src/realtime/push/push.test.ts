@@ -75,7 +75,7 @@ beforeEach(() => {
   setAppPrivacyConsent(true)
   server = createServer()
   vi.mocked(sendRequest).mockImplementation(server.reply)
-  registrationId = ' reg-1 '
+  registrationId = ' reg-1 ' // the blanks are removed
   plugin = createPlugin()
   simulatePhone('android', { orvappXiaomiPush: plugin })
   vi.stubGlobal('orvaneDevice', { brand: ' Redmi ', model: 'K70', osVersion: '14' })
@@ -142,7 +142,7 @@ test('registers the phone once, and binds it to the user who signs in', async ()
 test('waits until the push service has issued a token', async () => {
   registrationId = undefined
   const started = push.start()
-  await vi.advanceTimersByTimeAsync(6900)
+  await vi.advanceTimersByTimeAsync(6900) // the third attempt is after 7 seconds
   registrationId = 'reg-1'
   expect(server.calls).toEqual([])
   await vi.advanceTimersByTimeAsync(200)
@@ -177,11 +177,11 @@ test('keeps the time of the next retry when the app is closed', async () => {
   restart()
   server.online = true
   expect(await waitFor(push.start())).toBe(false)
-  await vi.advanceTimersByTimeAsync(6000)
+  await vi.advanceTimersByTimeAsync(6000) // the first retry is after 5 seconds
   expect(server.owner).toBe('7')
 })
 
-test('a bind that waits for a report schedules no retries', async () => {
+test('a bind that waits for a report schedules no retries of its own', async () => {
   await waitFor(push.start())
   server.online = false
   await waitFor(signIn('7'))
@@ -189,7 +189,7 @@ test('a bind that waits for a report schedules no retries', async () => {
   await waitFor(push.start())
   plugin.getRegId.mockClear()
   await vi.advanceTimersByTimeAsync(3_600_000)
-  expect(plugin.getRegId.mock.calls.length).toBeLessThan(6)
+  expect(plugin.getRegId.mock.calls.length).toBeLessThan(6) // one for each retry of the report
 })
 
 test('a user who signs in while the previous one is being bound gets the phone', async () => {
@@ -235,12 +235,12 @@ test.each([{ online: false }, { hangs: true }])('without a connection (%j), the 
   await vi.advanceTimersByTimeAsync(10_000)
   expect(await loggedOut).toBe(false)
   Object.assign(server, { online: true, hangs: false })
-  await vi.advanceTimersByTimeAsync(70_000)
+  await vi.advanceTimersByTimeAsync(70_000) // longer than the timeout of a request that still hangs
   expect(server.calls.at(-1)).toBe('bind')
   expect(server.owner).toBe('7')
 })
 
-test('stops waiting when the login has ended meanwhile', async () => {
+test('a logout stops waiting for the unbind when the login has ended meanwhile', async () => {
   await waitFor(signIn('7'))
   server.online = false
   const loggedOut = push.beforeLogout()
@@ -298,7 +298,7 @@ test.each([
   vi.stubGlobal('orvaneDevice', device)
   await signIn('7')
   const results = [push.start(), push.beforeLogout(), push.consumePendingNotification(), push.clearConversationNotification({ kind: 'group', group_id: 8 }), push.clearAllChatNotifications()]
-  expect(await Promise.all(results)).toEqual([false, true, null, false, 0])
+  expect(await Promise.all(results)).toEqual([false, true, null, false, 0]) // `true`: the user may sign out
   expect(storage.get('PUSH_INSTALLATION_ID')).toBeUndefined()
 })
 

@@ -21,6 +21,7 @@ export function readPushReply(operation: PushOperation['operation'], reply: unkn
   const outer = toRecord(reply)
   const inner = toRecord(outer.data)
   const isAccepted = Number(outer.status) === 200
+  // A report is done however many phones it has changed.
   const hasAffectedPhone = operation === 'report' || Number(inner.affected_devices) >= 1
 
   const status = [outer, inner]

@@ -120,7 +120,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     }))
     if (outcome !== 'done') return false
     storage.set(LAST_REPORT_KEY, registration)
-    storage.remove(BOUND_UID_KEY)
+    storage.remove(BOUND_UID_KEY) // after a new report, the phone is bound again
     return true
   }
 
@@ -187,6 +187,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     const wasBound = storage.getText(BOUND_UID_KEY) === login.uid
     const { operation_id } = queueForUser('unbind', login.uid, installationId)
     const outcome = await retryUntil(deadline, operation_id, login.token)
+    // `nothingChanged`: the server had nothing to unbind. That is a success only if the phone wasn't bound before.
     if (outcome === 'done' || outcome === 'unknownPhone' || (outcome === 'nothingChanged' && !wasBound)) return true
 
     outbox.remove(operation_id)
@@ -228,7 +229,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
       return currentUnbind
     },
 
-    /** Also for a user who stays because the logout has failed. */
+    /** Call it after the login has changed, and also when the user stays because the logout has failed. */
     async onLoginChanged() {
       // The app also calls this when it confirms the current login. During an unbind, that must not bind the phone again.
       if (currentUnbind && isSameAuthSession(endingSession, getAuthSessionSnapshot())) return false

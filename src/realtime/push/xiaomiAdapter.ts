@@ -4,7 +4,7 @@ import type { PushAdapter } from './adapter'
 export function createXiaomiAdapter(plugin: XiaomiPushPlugin, app: { appId: string, appKey: string }): PushAdapter {
   return {
     isSupported: async () => (await plugin.isSupported()).supported === true,
-    initialize: async () => plugin.initialize({ ...app, privacyAgreed: true }),
+    initialize: async () => plugin.initialize({ ...app, privacyAgreed: true }), // runs only after the user's consent
     getNotificationPermission: async () => plugin.getNotificationPermission(),
     requestNotificationPermission: async () => plugin.requestNotificationPermission(),
     getRegistrationId: async () => (await plugin.getRegId())?.regId?.trim() ?? '',

@@ -79,7 +79,7 @@ export function layOutCover(card: SupplyCard, measurerFor: (size: number) => Tex
       { text: kindName, x: 18 + badgeWidth / 2, y: 47, size: 28, color: '#FFFFFF', align: 'center' },
       ...hasPrice ? layOutGrid(card, measurerFor) : layOutList(card, measurerFor),
       ...price ? layOutPrice(price, facts.tax, button.x, measurerFor) : [],
-      { text: shareButtonText, x: button.x + button.width / 2 - 9, y: 465, size: 27, color: '#FFFFFF', align: 'center' },
+      { text: shareButtonText, x: button.x + button.width / 2 - 9, y: 465, size: 27, color: '#FFFFFF', align: 'center' }, // left of the middle, because the arrow follows
     ],
     arrow: [[buttonRight - 29, 456], [buttonRight - 20, 465], [buttonRight - 29, 474]],
     ...src && { picture: { src, x: 54, y: 94, width: 224, height: 248 } },
@@ -150,6 +150,7 @@ function layOutGrid(card: SupplyCard, measurerFor: (size: number) => TextMeasure
 
 function layOutPrice(price: string, tax: string, buttonX: number, measurerFor: (size: number) => TextMeasure): Text[] {
   const taxWidth = tax ? measurerFor(20).measureText(tax).width + 10 : 0
+  // The price begins at 46 and ends 24 before the button.
   const text = truncateCanvasText(measurerFor(42), price, Math.max(80, buttonX - 46 - 24 - taxWidth))
   const { width } = measurerFor(42).measureText(text)
   return [

@@ -26,7 +26,7 @@ const fields = {
 }
 const createCard = (changes: object = {}) => readCard({ msn_type: 25, group_id: 1, log_id: 2, msn: { ...fields, ...changes } })
 
-test('a link contains the card\'s content, without the sharer\'s private remark', () => {
+test('a link contains the card\'s status and content, with 80 characters of the description and without the sharer\'s private remark', () => {
   const card = createCard()
   const text = writeSnapshot(card)
   expect(text).toMatch(/^[\w-]+$/)
@@ -40,6 +40,7 @@ test('a link contains the card\'s content, without the sharer\'s private remark'
 
 test('a malformed snapshot is ignored', () => {
   const text = writeSnapshot(createCard())
+  // Padded, not Base64url, cut off, of another version, and without facts.
   for (const malformed of ['', `${text}=`, `+${text}`, text.slice(0, -3), btoa('{"v":2,"f":{}}'), btoa('{"v":1}').replace('=', '')]) expect(readSnapshot(malformed)).toBeUndefined()
 })
 
@@ -50,7 +51,7 @@ const getTextPositions = (card: ReturnType<typeof createCard>) => Object.fromEnt
 test('lays out the picture of a product', () => {
   const cover = layOutCover(createCard(), measurerFor)
   expect(cover.picture?.src).toBe('/art/goods-gpu.svg')
-  expect(cover.boxes.at(-1)).toMatchObject({ x: 424, y: 434, width: 202 })
+  expect(cover.boxes.at(-1)).toMatchObject({ x: 424, y: 434, width: 202 }) // the button
   expect(getTextPositions(createCard())).toMatchObject({ 'RTX 4090': [316, 84], '40张': [316, 239], 货源地: [316, 267], 产品状态: [477, 267], 发票: [477, 325], '7天': [477, 413], '￥1.72万': [46, 462], 含税: [308, 468] })
 })
 
@@ -65,5 +66,5 @@ test('without a picture of the goods, shows the name of the category', () => {
   const cover = layOutCover(card, measurerFor)
   expect(cover.picture).toBeUndefined()
   expect(getTextPositions(card)).toMatchObject({ 机柜: [166, 218], 询价: [85, 47], 型号: [326, 68], 四十二高标准机柜带: [326, 102], 配电: [326, 136], 描述: [326, 184], 数量: [326, 270] })
-  expect(findCategoryPicture('DDR5 / 内存')).toBe('/art/goods-ram.svg')
+  expect(findCategoryPicture('DDR5 / 内存')).toBe('/art/goods-ram.svg') // unlike 机柜, memory has a picture
 })

@@ -13,7 +13,7 @@ type Snapshot = { v: 1, t: string, f: Fields, u?: Fields, m?: Fields }
 
 const truncate = (text: unknown, maxLength: number) => [...String(text ?? '').trim()].slice(0, maxLength).join('')
 
-/** Removes empty values. */
+/** Removes missing values, empty texts and `false`, but not 0. */
 const withoutEmpty = (fields: Fields) => Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined && value !== '' && value !== false))
 
 export function writeSnapshot(card: SupplyCard) {
@@ -34,7 +34,7 @@ export function writeSnapshot(card: SupplyCard) {
       i: codeOf('invoice', invoice) ?? truncate(invoice, 24),
       d: codeOf('delivery', delivery) ?? truncate(delivery, 24),
       n: codeOf('condition', condition) ?? truncate(condition, 24),
-      y: VALIDITY_OPTIONS.find(({ value }) => value === toValidity(days))?.label,
+      y: VALIDITY_OPTIONS.find(({ value }) => value === toValidity(days))?.label, // the validity as a text; `readSnapshot` reads only the days in `v`
       v: days > 0 ? days : undefined,
       w: hasService('warranty'),
       s: hasService('shipping'),

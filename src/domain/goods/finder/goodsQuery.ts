@@ -23,6 +23,7 @@ export interface GoodsSearch {
   order: GoodsSortOrder
   /** Sorts by price, in place of `order`. */
   priceDirection?: 'up' | 'down'
+  /** `gold_supplier` or `field_certified`; empty for all merchants. */
   merchantTag: string
   filter: GoodsFilter
 }

@@ -3,7 +3,7 @@ import { colors } from '../colors'
 import { createGroupInviteCardTitleLayout, createGroupInvitePartnerBarLayout } from './layout'
 import templateUrl from './template.svg'
 
-/** Content of the picture. */
+/** Content of the picture. The id and the number aren't drawn: they tell the cache which group it shows. */
 export interface Invitation {
   groupId: number
   groupNumber: string
@@ -48,6 +48,7 @@ export async function drawInvitation({ groupName, memberCount, avatars }: Invita
   box({ x: title.badgeX, y: 36, width: 66, height: 26, radius: 6 }, colors.accentSoft)
   text('优质群', { x: title.badgeX + 9, y: 55, size: 16, color: colors.accentInk })
 
+  // The bar at the bottom of the card shows the avatars and the number of members.
   const { background, label, arrow, ...bar } = createGroupInvitePartnerBarLayout({ memberCount, avatarCount: loadedAvatars.length, measureText })
   box({ ...background, radius: 33 }, colors.accentSoft)
   for (const [index, { x, y, size }] of bar.avatars.entries()) {

@@ -24,10 +24,10 @@ test.each([
 ])('lays out %i avatars and %j members', (avatarCount, memberCount, x, text) => {
   const bar = createGroupInvitePartnerBarLayout({ avatarCount, memberCount, measureText })
   expect(bar.label).toMatchObject({ x, text })
-  expect(bar.arrow.x).toBeLessThanOrEqual(493)
+  expect(bar.arrow.x).toBeLessThanOrEqual(493) // the bar ends at 508
 })
 
-test('draws a picture once, and again after the group has changed', async () => {
+test('draws a picture once, again after the group has changed, and rejects one that was outdated before it was finished', async () => {
   let group: Invitation = { groupId: 7, groupNumber: '88', groupName: '算力群', memberCount: 35, avatars: [] }
   const finishDrawing: (() => void)[] = []
   const draw = vi.fn((invitation: Invitation) =>

@@ -7,6 +7,7 @@ type MeasureText = (text: string, size: number) => number
 const MAX_NAME_WIDTH = 440
 const fontSizes = [36, 34, 32, 30, 28, 26]
 
+/** The group's name, and the badge 优质群 behind it. */
 export function createGroupInviteCardTitleLayout({ groupName, measureText }: { groupName: string, measureText: MeasureText }) {
   const x = 131
   let text = groupName.trim() || '群聊'
@@ -34,11 +35,12 @@ interface PartnerBar {
 export function createGroupInvitePartnerBarLayout({ memberCount, avatarCount, measureText }: PartnerBar) {
   const text = getGroupInvitePartnerLabel(memberCount)
   const avatars = Array.from({ length: Math.min(4, avatarCount) }, (_, index) => ({ x: 54 + index * 31, y: 413, size: 44 }))
-  const x = avatars.length ? avatars.at(-1)!.x + 44 + 24 : 54
+  const x = avatars.length ? avatars.at(-1)!.x + 44 + 24 : 54 // 24 behind the last avatar, which is 44 wide
   return {
     background: { x: 45, y: 402, width: 463, height: 66 },
     avatars,
     label: { text, x, baseline: 449, fontSize: 26 },
+    // At 493, the arrow is still inside the background.
     arrow: { text: '›', x: Math.min(493, Math.ceil(x + measureText(text, 26) + 18)), baseline: 449, fontSize: 34 },
   }
 }

@@ -67,7 +67,7 @@ describe('drawing', () => {
 
   test('leaves space for few candles, and fills the plot with many', () => {
     chart.show(createRisingCandles(3))
-    expect(getBodies().map(({ x, width }) => Math.round((x + width / 2) / RIGHT * 10))).toEqual([5, 7, 9])
+    expect(getBodies().map(({ x, width }) => Math.round((x + width / 2) / RIGHT * 10))).toEqual([5, 7, 9]) // the middles of the last three of five columns, in tenths of the width
     chart.show(createRisingCandles(100))
     expect(getBodies()).toHaveLength(30)
     const { x, width } = getBodies().at(-1)!
@@ -76,6 +76,7 @@ describe('drawing', () => {
 
   test('shows the prices and averages of the newest candle', () => {
     chart.show(createRisingCandles(100))
+    // Its date, open, high, low and close, then the averages of the last 5, 10 and 20 closing prices.
     expect(drawn.texts).toEqual(expect.arrayContaining(['04-10', '19,900', '20,050', '19,850', '20,000', 'MA5 19,800.00', 'MA10 19,550.00', 'MA20 19,050.00']))
   })
 })
@@ -120,7 +121,7 @@ describe('the crosshair', () => {
     chart.move(RIGHT / 30 * 5)
     expect(chart.describedCandle!.time).toBe(getDay(80))
     expect(drawn.texts.filter(text => text === getDay(80).slice(5))).toHaveLength(2) // in the title and below the plot
-    chart.tap({ x: 10, y: 100 })
+    chart.tap({ x: 10, y: 100 }) // removes the crosshair: then the newest candle is described
     expect(chart.describedCandle!.time).toBe(getDay(99))
   })
 
@@ -129,15 +130,15 @@ describe('the crosshair', () => {
     for (let y = 40; y < 170; y += 5) {
       chart.tap({ x: 100, y })
       const [latestLabel, ownLabel] = drawn.labels.filter(({ x }) => x === RIGHT)
-      expect(Math.abs(latestLabel!.y - ownLabel!.y)).toBeGreaterThan(16)
+      expect(Math.abs(latestLabel!.y - ownLabel!.y)).toBeGreaterThan(16) // the height of a label
       chart.tap({ x: 100, y }) // removes the crosshair again
     }
   })
 
   test('ignores taps beside the plot', () => {
     chart.show(createRisingCandles(100))
-    chart.tap({ x: 360, y: 100 })
-    chart.tap({ x: 100, y: 190 })
+    chart.tap({ x: 360, y: 100 }) // on the price axis
+    chart.tap({ x: 100, y: 190 }) // on the dates
     expect(chart.describedCandle!.time).toBe(getDay(99))
   })
 })

@@ -8,6 +8,7 @@ export type Pen = Pick<CanvasRenderingContext2D, 'fillStyle' | 'strokeStyle' | '
 
 interface Point { x: number, y: number }
 
+/** Moving averages. `length` is the number of candles. */
 const AVERAGES = [{ length: 5, color: '#2E6CF6' }, { length: 10, color: '#FF9F1A' }, { length: 20, color: '#7C3AED' }]
 const RISING = '#E11D2F'
 const FALLING = '#0A9F86'
@@ -184,7 +185,7 @@ export class CandleChart {
     pen.beginPath()
     pen.rect(0, 0, right, this.#height)
     pen.clip()
-    const labelStep = Math.ceil((this.#monthly ? 64 : 54) * scale / this.#candleWidth)
+    const labelStep = Math.ceil((this.#monthly ? 64 : 54) * scale / this.#candleWidth) // leaves room for a date and a gap
     const pinnedX = this.#pinned?.x ?? -Infinity
     for (const [index, candle] of visibleCandles.entries()) {
       const x = this.#getX(firstIndex + index)
@@ -192,7 +193,7 @@ export class CandleChart {
       // Counted from the newest candle, so that the labels stay when older candles are added.
       const hasLabel = (this.#candles.length - 1 - firstIndex - index) % labelStep === Math.floor(labelStep / 2)
       this.#drawLine(x, bottom, x, bottom + (hasLabel ? 6 : 3) * scale, TICK_COLOR)
-      if (hasLabel && Math.abs(x - pinnedX) > 44 * scale) this.#drawDate(candle, x, GRAY)
+      if (hasLabel && Math.abs(x - pinnedX) > 44 * scale) this.#drawDate(candle, x, GRAY) // the crosshair's date would cover closer ones
     }
     pen.lineWidth = 1.1 * scale
     pen.lineJoin = 'round'
@@ -236,7 +237,7 @@ export class CandleChart {
       const color = getColor(candle)
       this.#setFont(600)
       this.#drawText(formatCandleDate(candle.time, this.#monthly), 1, titleY, TITLE_COLOR)
-      const start = (this.#monthly ? 54 : 42) * scale
+      const start = (this.#monthly ? 54 : 42) * scale // after the date
       const prices = [['开', candle.open], ['高', candle.high], ['低', candle.low], ['收', candle.close]] as const
       const getColumnWidth = (decimals?: number) => Math.max(72 * scale, ...prices.map(([, price]) => this.pen.measureText(formatNumber(price, decimals)).width + 22 * scale))
       const fits = start + 4 * getColumnWidth() - 8 * scale <= this.#width

@@ -4,5 +4,5 @@ declare module '../kind' {
   interface MessageKinds { emoji: undefined }
 }
 
-/** A single large emoji. The content is its key. */
+/** A single large emoji (message type 2). The content is its key. */
 export default defineKind<'emoji'>({ previewTexts: { 2: '[表情]' }, body: () => import('../bodies/EmojiBody.vue'), canWithdraw: true })

@@ -9,7 +9,7 @@ declare module '../kind' {
 }
 
 export default defineKind<'listing'>({
-  previewTexts: { 9: '[发布商品]', 10: '[发布求购]' },
+  previewTexts: { 9: '[发布商品]', 10: '[发布求购]' }, // by message type
   read: source => source,
   body: () => import('../bodies/ListingBody.vue'),
   canWithdraw: true,

@@ -2,7 +2,7 @@ import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** A system message. It has the same type as a text. */
+    /** A system message. The server gives it the type of a text (1) and marks it with `is_system`, so no type is listed below. */
     notice: undefined
   }
 }

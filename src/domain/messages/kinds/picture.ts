@@ -4,4 +4,5 @@ declare module '../kind' {
   interface MessageKinds { picture: undefined }
 }
 
+/** Message type 3. The content is the picture's URL. */
 export default defineKind<'picture'>({ previewTexts: { 3: '[图片]' }, body: () => import('../bodies/PictureBody.vue'), canBeQuoted: true, canWithdraw: true })

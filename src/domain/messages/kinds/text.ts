@@ -4,4 +4,5 @@ declare module '../kind' {
   interface MessageKinds { text: undefined }
 }
 
+/** Message type 1. Previews show the text itself. */
 export default defineKind<'text'>({ previewTexts: { 1: '' }, showsText: 'everywhere', canCopy: true, canBeQuoted: true, canWithdraw: true })

@@ -7,4 +7,5 @@ declare module '../kind' {
   }
 }
 
+// `getMessageBodyPreview` has a preview text of its own for this kind.
 export default defineKind<'withdrawn'>({ previewTexts: { 100: '' }, showsText: 'everywhere' })

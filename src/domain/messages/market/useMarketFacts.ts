@@ -51,5 +51,5 @@ export function useMarketFacts(key: () => string, fetch: () => Promise<Facts>, f
   watch(key, load)
   onPageShow(load)
   useAppEvent('socket_open', load)
-  return computed<Facts>(() => cache.get(key()) ?? { isPriceUnknown: key() !== '' })
+  return computed<Facts>(() => cache.get(key()) ?? { isPriceUnknown: key() !== '' }) // without a key nothing loads, and the card keeps its own price
 }

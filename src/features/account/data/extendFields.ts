@@ -1,6 +1,7 @@
 import type { ExtendField } from '@/api/profile'
 import { isPhoneNumber, isEmailAvailable } from '@/domain/verification/validators'
 
+/** By the type of a question that operators have added to the profile. Other types accept any text. */
 const validators: Record<string, (text: string) => boolean> = {
   int: text => /^\d+$/.test(text),
   email: isEmailAvailable,

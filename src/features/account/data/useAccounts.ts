@@ -29,6 +29,7 @@ export function useAccounts() {
       const { data: login } = await switchH5Login({ uid })
       if (topPage() !== page) return toast('账号未切换') // the user has left the page, and keeps the current account
       commitLogin(login)
+      // With `cache`, the app returns to this page once the profile is complete.
       if (needsProfileCompletion(login.user)) continueAfterLogin(login.user, page.path, { cache: Cache })
       else await accounts.reload()
     } finally {

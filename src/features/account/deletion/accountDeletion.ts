@@ -21,6 +21,7 @@ export const accountDeletion = createIdempotentCall('account_deletion', {
     deletedPhone.set(useAppStore().user.phone)
     return userOut(confirmation)
   },
+  // A failed login signs the user out. If there is a token nevertheless, somebody has signed in again, and the error proves nothing.
   find: () => getUserInfo().then(() => undefined, (error: unknown): ApiEnvelope<DeletionReply> => {
     if (isLoginFailure(error) && !useAppStore().token) return { status: 200, data: { status: 200 } } // as the server replies to a deletion
     throw error

@@ -31,7 +31,7 @@ export function useMe() {
     onFailure: error => toast((error as RequestError).message || '算力豆余额获取失败'),
   })
   const power = useLoad(async () => ({ data: readPredictionPower((await getUserPredictionPower()).data) }), { lazy: true })
-  const groups = useLoad(async () => ({ data: (await getMyGroups('all')).data.map(record => readGroup(record)).filter(({ id }) => id) }), { lazy: true })
+  const groups = useLoad(async () => ({ data: (await getMyGroups('all')).data.map(group => readGroup(group)).filter(({ id }) => id) }), { lazy: true })
   const orders = useLoad(orderData, { lazy: true })
 
   const requests = [record, tags, beans, power, groups, orders]

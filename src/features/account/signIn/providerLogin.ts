@@ -9,8 +9,9 @@ import { getErrorMessage } from '@/session/errors'
 export async function signInWithWechat(): Promise<LoginResult | undefined> {
   const code = await getWechatCode()
   if (!code) return undefined
-  const reply = await withDelayedLoading(wechatAppAuth({ code, spread: Cache.get<string>('spread') || 0 }))
-  const login = reply.data ?? reply
+  const spread = Cache.get<string>('spread') || 0 // id of the user who invited this one
+  const reply = await withDelayedLoading(wechatAppAuth({ code, spread }))
+  const login = reply.data ?? reply // without data, the reply itself has the reason
   if (!login.token) throw new Error(getErrorMessage(login, '微信登录失败，请稍后重试'))
   return login
 }

@@ -10,11 +10,11 @@ import { auth, getHostname, isTestH5Host, shouldUseWechatH5Login, startWebLogin 
 vi.mock('@/api/auth', () => ({ wechatAppAuth: vi.fn(), commonAuth: vi.fn() }))
 
 const login = { token: 't', user: { uid: 7, is_profile_complete: 1 } }
-const wechat = vi.mocked(wechatAppAuth)
+const sendWechatCode = vi.mocked(wechatAppAuth)
 
 beforeEach(() => {
   setActivePinia(createPinia())
-  wechat.mockReset().mockResolvedValue({ status: 200, data: login })
+  sendWechatCode.mockReset().mockResolvedValue({ status: 200, data: login })
 })
 
 test.each([
@@ -30,14 +30,14 @@ test('accepts a web login only with the state of its redirect, and only once', a
   await expect(auth({ code: 'c', state: undefined })).rejects.toThrow()
   const state = startWebLogin()
   await expect(auth({ code: 'c', state: 'another' })).rejects.toThrow()
-  await expect(auth({ code: 'c', state })).rejects.toThrow()
-  expect(wechat).not.toHaveBeenCalled()
+  await expect(auth({ code: 'c', state })).rejects.toThrow() // the attempt before has used up the state
+  expect(sendWechatCode).not.toHaveBeenCalled()
 
   await expect(auth({ code: 'c', state: startWebLogin() })).resolves.toBe(login.user)
   expect(useAppStore()).toMatchObject({ token: 't', uid: 7 })
 })
 
-test('uses the web login only inside WeChat, and not on the test site', () => {
+test('recognizes the test site by its host, and uses the web login only inside WeChat', () => {
   const addresses = ['https://test.orvane.com:8443/pages?a=1', 'test.orvane.com:80/x', 'test.orvane.com/x', undefined]
   expect(addresses.map(getHostname)).toEqual(['test.orvane.com', 'test.orvane.com', 'test.orvane.com', ''])
   expect(isTestH5Host(addresses[0], 'test.orvane.com')).toBe(true)
@@ -56,23 +56,23 @@ test.each([
 ])('shows an error when WeChat returns %s', async (_, authorize, message) => {
   vi.stubGlobal('orvappWechat', { authorize })
   await expect(signInWithWechat()).rejects.toThrow(message)
-  expect(wechat).not.toHaveBeenCalled()
+  expect(sendWechatCode).not.toHaveBeenCalled()
 })
 
 test('explains the configuration error of an app with a client secret', async () => {
   vi.stubGlobal('orvappWechat', { authorize: () => Promise.reject(new Error('Invalid App Secret (40125)')) })
-  const login = signInWithWechat()
+  const signingIn = signInWithWechat()
   await vi.waitFor(() => expect(modals).toHaveLength(1))
   expect(modals[0]!.options).toMatchObject({ title: '配置错误', confirmText: '知道了', showCancel: false })
   modals[0]!.answer({ confirm: true, text: '' })
-  await expect(login).resolves.toBeUndefined()
+  await expect(signingIn).resolves.toBeUndefined()
 })
 
 test('shows the server\'s reason for a reply without a token', async () => {
   vi.stubGlobal('orvappWechat', { authorize: async () => ({ code: 'c' }) })
-  wechat.mockResolvedValueOnce({ status: 200, message: '该微信已停用', data: null } as never)
+  sendWechatCode.mockResolvedValueOnce({ status: 200, message: '该微信已停用', data: null } as never)
   await expect(signInWithWechat()).rejects.toThrow('该微信已停用')
-  wechat.mockResolvedValueOnce({ status: 200, data: {} } as never)
+  sendWechatCode.mockResolvedValueOnce({ status: 200, data: {} } as never)
   await expect(signInWithWechat()).rejects.toThrow('微信登录失败，请稍后重试')
 })
 

@@ -8,7 +8,10 @@ import { useFormErrors } from '@/screen/useFormErrors'
 import { useTask } from '@/screen/useTask'
 import { getNewPasswordErrors } from './newPassword'
 
-/** Sets a new password for the current user. The SMS code goes to their own number. */
+/**
+ * Sets a new password for the current user. The SMS code goes to their own number. `codeFirst`: the page shows its field above the
+ * passwords, so its error comes first, too.
+ */
 export function usePasswordChange({ codeFirst }: { codeFirst: boolean }) {
   const user = useOwnProfile()
   const fields = reactive({ smsCode: '', password: '', repeated: '' })

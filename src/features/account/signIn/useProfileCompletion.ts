@@ -48,7 +48,7 @@ export function useProfileCompletion() {
 
   /** Replaces this page, so that Back from the login page doesn't return here. */
   function redirectToLogin() {
-    Cache.set(LOGIN_BACK_URL_KEY, getBackUrl())
+    Cache.set(LOGIN_BACK_URL_KEY, getBackUrl()) // replaces an invalid address by the home page
     showLoginExpired()
     void replacePage('/pages/users/login/index')
   }

@@ -23,7 +23,8 @@ export function useSignIn() {
   const page = usePage()
 
   /**
-   * `getLogin` returns undefined if the login isn't complete, for example because the user has to bind a phone number.
+   * `getLogin` returns undefined if the login isn't complete, for example because the user has to bind a phone number. `null`
+   * is a reply without a login: an error.
    * `phone` is the phone number of the account, if it is known.
    */
   async function signIn(method: LoginMethod, getLogin: () => Promise<LoginResult | undefined | null>, failureText = '登录失败，请重试', phone?: string) {
@@ -35,7 +36,7 @@ export function useSignIn() {
       const login = await getLogin()
       if (login === undefined || !isCurrent()) return
       await completeLogin(login, () => topPage() === page)
-      accountDeletion.markDone()
+      accountDeletion.markDone() // settles a deletion whose outcome was unknown, so that `confirmSignIn` stops asking
     } catch (error) {
       await showError(error, failureText)
     } finally {
@@ -57,7 +58,7 @@ async function completeLogin(login: LoginResult | null, isPageOnTop: () => boole
     if (useAppStore().token !== login.token) return // another login has replaced this one
     isOtherUser = commitLogin({ ...login, user })
   }
-  // The stored address may lead into a chat of the previous user. Another user starts at the first tab.
+  // The stored address may lead into a chat of the previous user. Another user starts at the first page of the stack.
   const target = isOtherUser ? pages.value[0]!.url : backUrl
   if (isPageOnTop() || needsProfileCompletion(user)) continueAfterLogin(user, target, { cache: Cache })
 }

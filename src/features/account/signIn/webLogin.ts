@@ -25,7 +25,7 @@ export async function auth({ code, state }: { code?: string, state?: string }) {
   const expectedState = Cache.getText(STATE_KEY)
   Cache.clear(STATE_KEY)
   if (!code || !expectedState || state !== expectedState) throw new Error('This login was not started here')
-  const { data: login } = await wechatAppAuth({ code, spread: Cache.get<string>('spread') || 0 })
+  const { data: login } = await wechatAppAuth({ code, spread: Cache.get<string>('spread') || 0 }) // `spread`: id of the user who invited this one
   commitLogin(login)
   return login.user
 }

@@ -18,6 +18,7 @@ test.each([
 const publishedAtTen = { updated_at: Date.parse('2026-06-17T10:00+08:00') / 1000 }
 const getTimestamp = (clock: string) => Date.parse(`2026-06-17T${clock}+08:00`)
 
+// The second value is the time when the member joined. 0: unknown.
 test.each<[Partial<GroupNoticeRecord>, number, boolean]>([
   [{}, 0, false],
   [{ viewer_banner_status: 'read' }, 0, true],

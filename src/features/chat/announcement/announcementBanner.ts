@@ -22,7 +22,7 @@ const hiddenStatuses = ['hidden', 'dismissed', 'closed', 'seen', 'read', 'expire
 
 /**
  * Members don't see an announcement that they have read already, or that was published before they joined. `joinedAt` is
- * in milliseconds.
+ * in milliseconds, and 0 if it is unknown.
  */
 export function isHiddenFromMember(announcement: GroupAnnouncement, joinedAt: number) {
   const { viewer_banner_status: status = '', can_show_banner, is_new_member, is_old_member, updated_at } = announcement.source

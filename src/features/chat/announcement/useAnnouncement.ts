@@ -61,13 +61,13 @@ function createAnnouncement(room: Room) {
     guard.cancel() // a running request may return an older announcement
     const newAnnouncement = action === 'delete' ? undefined : readAnnouncement(record)
     setAnnouncement(newAnnouncement)
-    if (!newAnnouncement && !action) void load() // the event lacks the text
+    if (!newAnnouncement && !action) void load() // without a text and an action, the event only says that something has changed
   })
   useAppEvent('socket_open', load) // a change may have been missed
 
   watch(() => room.visible && isChatIdKnown(room), (isSeen, wasSeen) => {
     if (wasSeen && !isSeen) saveDismissal('exit')
-    if (isSeen) setAnnouncement(announcement.value) // stays hidden if it was dismissed
+    if (isSeen) setAnnouncement(announcement.value) // hides it on return, because leaving has dismissed it
   })
   loadUnlessReconnecting(() => room.visible && isChatIdKnown(room), load)
   onScopeDispose(() => saveDismissal('exit'))

@@ -69,7 +69,7 @@ export function useMessagesAround(room: Room) {
     if (room.timeline.removedTextById.size) excerpt.timeline = deleteMessages(excerpt.timeline, room.timeline.removedTextById)
   }, { immediate: true })
   watch([() => room.namesById, () => room.withdrawingIds], ([namesById, withdrawingIds]) => {
-    excerpt.avatarsById = room.avatarsById
+    excerpt.avatarsById = room.avatarsById // changes together with the names
     excerpt.namesById = namesById
     excerpt.withdrawingIds = withdrawingIds
   }, { immediate: true })

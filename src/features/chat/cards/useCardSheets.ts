@@ -31,6 +31,7 @@ function createCardSheets() {
     isRunning(action: CardAction, card: SupplyCard) {
       const command = runningCommand.value
       if (command?.action !== action || !('card' in command)) return false
+      // A new state of the card is another object with the same key.
       return command.card === card || (card.key !== '' && command.card.key === card.key)
     },
     render: () => view.value && h(view.value, { ref: sheets }),

@@ -36,7 +36,7 @@ export function useSharedCard(room: Room, groupCards: GroupCards, showDetail: (c
       post_id: cardId,
       group_id: getGroupId(room.chat),
     }),
-    isUnchecked: true,
+    isUnchecked: true, // read-only, because anyone can write a link
   })
 
   /** Returns the card, or the reason why it can't be shown. */

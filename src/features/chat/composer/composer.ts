@@ -47,8 +47,8 @@ export const getDraft = ({ text, mentions, quotedMessage }: Composer): Draft => 
 })
 
 /**
- * Puts a refused message back into the composer, before the current text. Does nothing and returns false if the two quote
- * different messages.
+ * Puts a refused message back into the composer, before the current text. Does nothing and returns false if the current
+ * text replies to another message than the refused one.
  */
 export function restoreDraft(composer: Composer, { content, mentions = [], answered }: Draft) {
   const isEmpty = isBlank(composer.text) && !composer.quotedMessage

@@ -15,6 +15,7 @@ function randomTexts(count: number) {
   let seed = 7
   const randomBelow = (limit: number) => (seed = seed * 48271 % 2147483647) % limit
   const parts = ['好', 'H100 ', '\n', '  ', '[表情]', '<b>&amp;', '[emoji:zz]', '👍']
+  /** One of the 68 emojis, or another text. */
   const getPart = () => randomBelow(2) ? emojiTable[randomBelow(68)]!.code : parts[randomBelow(parts.length)]!
   return Array.from({ length: count }, () => Array.from({ length: randomBelow(12) }, getPart).join(''))
 }
@@ -63,6 +64,6 @@ test('returns the word before the caret, and the ids of mentioned users', () => 
   expect(getWordBeforeCaret(field)).toBe('@陈')
   const mention = { code: '@陈屿\u3000', alt: '@陈屿\u3000', src: 'data:,', id: '9' }
   writeField(field, ['给 ', mention, '@', mention])
-  setCaret(field, 7)
+  setCaret(field, 7) // after the single @
   expect({ word: getWordBeforeCaret(field), mentionedIds: getPictureIds(field), text: readField(field, 'code') }).toEqual({ word: '@', mentionedIds: ['9'], text: '给 @陈屿\u3000@@陈屿\u3000' })
 })

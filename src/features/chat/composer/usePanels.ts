@@ -55,6 +55,7 @@ export function usePanels(getField: () => HTMLElement | null) {
     if (isSwitching.value && hasKeyboardSettled) endSwitch()
   })
 
+  /** As a CSS length. While the keyboard opens or closes, the height that it shares with the panel counts once. */
   const spaceHeight = computed(() => {
     const keyboardHeight = isSwitching.value ? keyboard.height.value : 0
     const panelSpace = visiblePanel.value ? `${getPanelHeight() - keyboardHeight}px` : '0px'
@@ -75,7 +76,7 @@ export function usePanels(getField: () => HTMLElement | null) {
   function replacePanelWithKeyboard() {
     if (!panel.value) return
     if (!keyboard.isPhone) return closePanel()
-    getField()?.blur() // the keyboard only opens reliably when the field gets the focus
+    getField()?.blur() // the tap or the caller then focuses it again: only a new focus opens the keyboard reliably
     panel.value = undefined
     startSwitch()
   }
@@ -88,6 +89,7 @@ export function usePanels(getField: () => HTMLElement | null) {
   function updateKeyboardOwner() { isOwnKeyboard.value = isTyping.value && getField()?.matches(':focus') === true }
   watch(isTyping, updateKeyboardOwner)
 
+  /** A panel or this field's keyboard is open. */
   const isOpen = computed(() => visiblePanel.value !== undefined || isOwnKeyboard.value)
 
   return { panel, visiblePanel, spaceHeight, isTyping, isOpen, updateKeyboardOwner, openPanel, closePanel, replacePanelWithKeyboard }

@@ -47,8 +47,8 @@ export default defineExtra({
     const isHighlighted = (action: CardAction) => action === 'quote' || action === 'contact' || action === 'look'
 
     /**
-     * Ids of older messages whose cards may have changed while the socket was disconnected. Each card is reloaded when it
-     * becomes visible.
+     * Ids of older messages whose cards may have changed while the socket was disconnected, or in a frame that was too
+     * long to read. Each card is reloaded when it becomes visible.
      */
     const outdatedIds = shallowRef(new Set<string>())
     for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => {

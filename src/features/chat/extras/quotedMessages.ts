@@ -65,14 +65,14 @@ export default defineExtra({
       const id = Number(composer.quotedMessage?.id ?? 0)
       return isChatIdKnown(room) && id && !hasMessage(room.timeline, id) ? id : 0
     })
-    const isCurrent = useStaleGuard().start()
+    const isCurrent = useStaleGuard().start() // until the chat closes or the user changes
 
     async function checkDeleted() {
       const id = unloadedQuotedId.value
       if (!id) return
       let isDeleted: boolean
       try {
-        // The message was deleted if the reply contains those before and after it, but not the message itself.
+        // Asks for one message on each side. This one was deleted if the reply contains both, but not the message itself.
         const { data } = await getMessagesAround(getGroupId(room.chat), id, 2)
         const ids = data.list.map(message => Number(message.log_id))
         const hasNeighbours = ids.some(other => other < id) && ids.some(other => other > id)

@@ -28,7 +28,7 @@ export function describeRow(card: SupplyCard, viewer: Viewer): HistoryRowContent
     title: categoryAndModel || category || card.title || kinds[card.kind].title,
     quantity: quantity || '--',
     validity: getValidity(card) || '--',
-    date: card.sentAt ? formatDate(card.sentAt).slice(5) : '--',
+    date: card.sentAt ? formatDate(card.sentAt).slice(5) : '--', // without the year
     ownLabel: isOwn ? kinds[card.kind].ownLabel : '',
     button: getRowButton(card, viewer),
   }

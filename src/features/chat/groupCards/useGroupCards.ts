@@ -93,9 +93,9 @@ function createGroupCards(room: Room) {
   })
 
   useAppEvent('supply_stats', (stats: GroupSupplyStats & { group_id?: Id }) => {
-    if (stats.group_id && String(stats.group_id) !== String(groupId.value)) return
+    if (stats.group_id && String(stats.group_id) !== String(groupId.value)) return // without an id, they are this group's
     counts.value = readCounts(stats) ?? counts.value
-    refresh()
+    refresh() // a card was published or removed
   })
 
   watch([isOpen, tab], ([isNowOpen]) => { if (isNowOpen) void currentList.value.loadIfOutdated() })

@@ -21,6 +21,7 @@ test.each([['', 4], ['晚', 1], ['chen', 1], [' 3 ', 1], ['没有', 0]])('search
   expect(searchMembers(roster, typedName)).toHaveLength(count)
 })
 
+// The entry is found as 所有人 and as "all".
 test.each([['', true], ['所', true], ['A', true], ['x', false]])('searching for "%s" finds the entry for all members: %s', (typedName, expected) => {
   expect(matchesEverybody(typedName)).toBe(expected)
 })

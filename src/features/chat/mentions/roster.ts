@@ -15,7 +15,7 @@ const { compare } = new Intl.Collator('zh-Hans-CN')
 /** Reads the members without duplicates: first the owner, then admins, then others, each sorted by name. */
 export function readRoster(rows: readonly Partial<GroupMemberRow>[]): MentionableMember[] {
   const members = rows.map((row, index) => {
-    const member = readMember(row, index)
+    const member = readMember(row, index) // a row without any id gets its index as key
     const searchText = [member.name, member.publicName, row.user?.nickname, row.user?.real_name, member.uid].join('\n').toLowerCase()
     return { ...member, searchText }
   })

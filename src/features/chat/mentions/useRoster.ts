@@ -26,13 +26,14 @@ function createRoster(room: Room) {
   const isCurrent = useStaleGuard().start()
   let isOutdated = true
   let hasAllMembers = false
+  /** The latest load. The next one starts when it ends. */
   let queue = Promise.resolve(false)
 
   async function fetchMembers(loadsAll: boolean): Promise<boolean> {
     if (room.chat.kind !== 'group' || !isChatIdKnown(room)) return false
     if (!isOutdated && (hasAllMembers || !loadsAll)) return true
     roster.loading = true
-    isOutdated = hasAllMembers = false
+    isOutdated = hasAllMembers = false // a member who joins or leaves during the load sets `isOutdated` again
     try {
       let rows: GroupMemberRow[] = []
       // Each step has the rows of all pages so far.

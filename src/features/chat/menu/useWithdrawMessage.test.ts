@@ -13,7 +13,7 @@ test.each<[string, object, boolean]>([
   ['a message that the server hasn\'t confirmed', { id: undefined }, false],
   ['a system notice', { kind: 'notice' }, false],
 ])('%s can be withdrawn: %3$s', (_, change, expected) => {
-  expect(mayWithdraw({ ...message, ...change } as Message, now * 1000 + 999)).toBe(expected)
+  expect(mayWithdraw({ ...message, ...change } as Message, now * 1000 + 999)).toBe(expected) // only whole seconds count
 })
 
 test('counts the two minutes from the confirmation if the message\'s own time is off', () => {

@@ -37,6 +37,7 @@ export function mayWithdraw(message: TimelineEntry, now = getServerTime()): mess
  */
 export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promise<boolean>) {
   const isCurrent = useStaleGuard().start()
+  /** Whether the message was withdrawn or deleted. The timeline then has a text that replaces it in quotes. */
   const isGone = (id: number) => room.timeline.removedTextById.has(String(id))
 
   /**
@@ -48,7 +49,7 @@ export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promis
       const stopWatching = watch(() => isGone(id), () => finish(), { flush: 'sync' })
       const timer = setTimeout(finish, REPLY_TIMEOUT)
       const unsubscribers = [
-        onAppEvent('err_tip', finish),
+        onAppEvent('err_tip', finish), // with the server's reason
         onAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) finish(message) }),
       ]
       function finish(reason?: string) {

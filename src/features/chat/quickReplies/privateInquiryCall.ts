@@ -15,7 +15,7 @@ interface SentInquiry {
 
 const fetchLatest = async (uuid: Id) => (await getChatRecord(NO_MERCHANT, { uuid, page: 1, limit: 20 })).data.list
 
-/** Sends an inquiry to a single user. */
+/** Sends an inquiry to a single user, whose id is `uuid`. */
 export const privateInquiryCall = createIdempotentCall('private_inquiry', {
   async send({ uuid, body }: NewCard & { uuid: Id }): Promise<SentInquiry> {
     // `body` is made for groups. Private inquiries have fewer fields, some with other types, and no empty texts.

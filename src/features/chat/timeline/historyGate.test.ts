@@ -5,6 +5,7 @@ test('loads older messages once near the top, and again after scrolling away or 
   const gate = createHistoryGate()
   /** Distances from the first message, in pixels. Returns for each whether older messages are loaded. */
   const scrollTo = (...distances: number[]) => distances.map(distance => gate.shouldLoad(distance, false))
+  // "Near" is within 400 pixels, and "away" is more than 460.
   expect(scrollTo(900, 390, 20, 430, 20)).toEqual([false, true, false, false, false])
   expect(gate.shouldLoad(900, true)).toBe(false) // while messages are loading, scrolling away doesn't count
   expect(scrollTo(300, 500, 300)).toEqual([false, false, true])

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { getRemainingRows, getLastRows, addNewerRows, addOlderRows } from './rowWindow'
 
-test('renders a part of the rows, and moves it through the list in steps', () => {
+test('renders a part of the rows, moves it through the list in steps, and adapts it to a changed list', () => {
   const rows = Array.from({ length: 300 }, (_, index) => ({ key: String(index) }))
   const getFirstAndLast = (part: readonly { key: string }[]) => [part[0]!.key, part.at(-1)!.key].map(Number)
 
@@ -15,6 +15,7 @@ test('renders a part of the rows, and moves it through the list in steps', () =>
   expect(getFirstAndLast(rendered)).toEqual([226, 279])
   expect(getFirstAndLast(addNewerRows(rows, rendered, 5, 2))).toEqual([228, 284])
 
+  // The last argument tells whether the rendered rows reach the end of the list. New rows there are then rendered, too.
   const older = [{ key: 'older' }, ...rows.filter(({ key }) => key !== '226')]
   expect(getFirstAndLast(getRemainingRows(older, rendered, false))).toEqual([227, 279])
   expect(getFirstAndLast(getRemainingRows([...rows, { key: '300' }], end, true))).toEqual([276, 300])

@@ -2,8 +2,9 @@
  * For virtual scrolling: only a part of a long conversation is rendered. Each function returns the rows to render next.
  * They always include some of the rendered ones, which anchor the scroll position.
  */
+
 const INITIAL_ROWS = 24
-/** Only while the list is at its end. Elsewhere `useVirtualScroll` removes rows by their distance. */
+/** Applies only while the list is at its end. Elsewhere `useVirtualScroll` removes rows by their distance. */
 const MAX_ROWS_AT_END = 40
 
 interface Row { readonly key: string }

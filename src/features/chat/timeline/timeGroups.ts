@@ -16,5 +16,6 @@ export function formatGroupTime(seconds: number) {
   const time = new Date(seconds * 1000)
   const [year, month, day] = formatDate(time).split('-')
   const isThisYear = year === String(new Date(getNow()).getFullYear())
+  // Up to 1 day ago: earlier messages have a date.
   return formatRecent(time, 1) ?? `${isThisYear ? '' : `${year}年`}${month}月${day}日 ${formatClock(time)}`
 }

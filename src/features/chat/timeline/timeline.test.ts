@@ -7,7 +7,7 @@ import type { Timeline } from './timeline'
 const baseMessage = { kind: 'text' as const, type: 1, data: undefined, revision: 0, time: 0, sender: { id: 7, name: '', avatar: '' } }
 const message = (id: number, content = '', isOwn = false): Message => ({ ...baseMessage, id, key: String(id), content, isOwn, source: {} })
 const addSentCopy = (timeline: Timeline, key: string, content: string) => addCopy(timeline, { ...baseMessage, key, content, isOwn: true })
-/** Key and id of a message, such as "a6". A local copy has no id: "a…" waits for its echo, "a✗" is undelivered. */
+/** Key and id of a message: "33" is message 3, and "a6" message 6, which took over the key of the local copy a. A local copy has no id: "a…" waits for its echo, "a✗" is undelivered. */
 function formatRow(entry: TimelineEntry) {
   if (!isLocalCopy(entry)) return `${entry.key}${entry.id}`
   return entry.key + (entry.undelivered ? '✗' : '…')
@@ -50,6 +50,7 @@ test('keeps an undelivered message in place until its echo arrives after all', (
   expect(formatRows(later)).toBe('22 33 44 66 a✗ 77')
   expect(formatRows(addMessages(later, [message(5, '好', true)]))).toBe('22 33 44 a5 66 77')
 
+  // `Infinity` removes all messages but the local copy.
   const reopened = addMessages(withoutOlder(later, Infinity), [message(4), message(6, '好', true), message(7)])
   expect(formatRows(reopened)).toBe('44 a✗ 66 77') // message 6 existed before, so it isn't the echo
 })
@@ -57,6 +58,7 @@ test('keeps an undelivered message in place until its echo arrives after all', (
 test('removes deleted messages, and replaces withdrawn ones with a notice', () => {
   const replies = addMessages(initialTimeline, [3, 4, 9].map(id => ({ ...message(id + 10, '好'), answered: { id, name: '陈屿', type: 1, text: '有货', picture: '', source: {} } })))
   const getQuotedTexts = ({ entries }: Timeline) => entries.flatMap(({ answered }) => answered ? `${answered.name}${answered.text}` : [])
+  // In a group, the content of a withdrawal is the id of the withdrawn message.
   const deleted = deleteMessages(replies, new Map([['3', QUOTE_DELETED_TEXT]]))
   expect(formatRows(addMessages(deleted, [message(3), message(2)]))).toBe('22 44 1313 1414 1919')
   expect(getQuotedTexts(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([QUOTE_DELETED_TEXT, '引用的消息已撤回', '陈屿有货'])
@@ -70,6 +72,7 @@ test('hides a quoted message that was deleted while the socket was disconnected'
   const getQuotedText = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 7)?.answered?.text
   const loaded = addMessages(initialTimeline, [replyTo(2, '底价9万')])
   expect(getQuotedText(addMessages(loaded, [replyTo(2, QUOTE_DELETED_TEXT)]))).toBe(QUOTE_DELETED_TEXT)
+  // The last argument is 0 for an older page of the history.
   expect(getQuotedText(deleteMissing(loaded, [message(1), message(3), message(4), message(7)], 0))).toBe(QUOTE_DELETED_TEXT)
   expect(getQuotedText(deleteMissing(loaded, [message(3), message(4), message(7)], 0))).toBe('底价9万') // the quoted message may be older than this page
 })
@@ -91,5 +94,5 @@ test('applies a change to a message that arrives later', () => {
   const [, , message6, message7] = addMessages(changed, [message(6, '报错价了'), message(7, '好')]).entries
   expect(message6).toMatchObject({ kind: 'withdrawn', content: '' })
   expect(message7).toMatchObject({ content: '好！！' })
-  expect(addMessages(changed, [message(7, '好')]).pendingChanges.size).toBe(1)
+  expect(addMessages(changed, [message(7, '好')]).pendingChanges.size).toBe(1) // the withdrawal of message 6 still waits
 })

@@ -92,8 +92,8 @@ function findInsertIndex(entries: readonly TimelineEntry[], previousIndex: numbe
 }
 
 /**
- * Whether the copy was written before this message. `behind` is the id of the newest message at that time. It is 0 if the
- * history wasn't loaded yet: then the times are compared.
+ * Whether the copy was written before the message with this id and time. `behind` is the id of the newest message when
+ * the copy was written. It is 0 if the history wasn't loaded yet: then the times are compared.
  */
 const isOlderCopy = (entry: TimelineEntry | undefined, id: number, time: number) =>
   entry !== undefined && isLocalCopy(entry) && entry.undelivered && (entry.behind ? entry.behind < id : entry.time < time)
@@ -121,7 +121,7 @@ export function updateMessage(timeline: Timeline, id: unknown, change: Change): 
   return { ...timeline, entries: timeline.entries.with(index, changed) }
 }
 
-/** Messages by other users count, notices and withdrawn messages don't. */
+/** Messages by other users count. System messages, which have an `event`, and withdrawn messages don't. */
 export const countsAsUnread = ({ id, isOwn, event, kind }: TimelineEntry) => id !== undefined && !isOwn && !event && kind !== 'withdrawn'
 
 export const getNewestId = ({ entries }: Pick<Timeline, 'entries'>) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
@@ -161,10 +161,10 @@ export function deleteMissing(timeline: Timeline, page: readonly Message[], newe
   return missing.size ? deleteMessages(timeline, missing) : timeline
 }
 
-/** Replaces a withdrawn message with a notice. */
+/** Empties a withdrawn message. Its row then says that it was withdrawn. */
 export function withdrawMessage(timeline: Timeline, id: unknown) {
-  const notice: Change = { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, answered: undefined, source: {} }
-  return replaceQuotedTexts(updateMessage(timeline, id, notice), [[String(id), QUOTE_WITHDRAWN_TEXT]])
+  const withoutContent: Change = { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, answered: undefined, source: {} }
+  return replaceQuotedTexts(updateMessage(timeline, id, withoutContent), [[String(id), QUOTE_WITHDRAWN_TEXT]])
 }
 
 /** In groups a withdrawal is a message of its own, whose content is the id of the withdrawn one. */

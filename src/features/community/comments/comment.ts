@@ -25,7 +25,7 @@ export function readComment(record: CommunityComment, viewerId?: string | number
     avatar: author?.avatar ?? '',
     text: content,
     time: create_time,
-    liked: Boolean(relevance_id),
+    liked: Boolean(relevance_id), // only set if the viewer likes the comment
     likes: count_start,
     replyToName: reply?.nickname,
     isOwn: viewerId != null && author != null && String(author.uid) === String(viewerId),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { layOutText, textWrapByWidth } from './textPicture'
 
+// Lines are 40 pixels wide and the font size is 10, so four Chinese characters fit.
 test.each([
   ['keeps empty lines', '一二\n\n三', ['一二', '', '三']],
   ['keeps empty lines beside a line that is too long', '一二\n\n三四五六七八九', ['一二', '', '三四五六', '七八九']],
@@ -13,11 +14,12 @@ test.each([
   expect(textWrapByWidth(text, 40, 10)).toEqual(lines)
 })
 
+// With two pixels per unit the picture has 1500 pixels. Its margins at the top and bottom are 160 each, so a text ends at 1340 or above.
 test('uses a large font for short texts, and the largest one that fits for long texts', () => {
   const [short, medium, long] = ['欢迎加入群聊', '八卡机别塞满，留一槽给散热，夏天能省下一半的报警短信。', '字'.repeat(1000)].map(text => layOutText(text, 2))
   expect(short).toMatchObject({ width: 1500, fontSize: 160, lines: ['欢迎加入群聊'] })
   expect(medium!.lines).toHaveLength(4)
   expect(medium!.top + medium!.lines.length * medium!.lineStep).toBeLessThanOrEqual(1340)
   expect(long).toMatchObject({ fontSize: 64, top: 160 })
-  expect(long!.lineStep).toBeCloseTo(70.4)
+  expect(long!.lineStep).toBeCloseTo(70.4) // 1.1 times the font size: the narrowest spacing
 })

@@ -2,7 +2,7 @@
  * Layout of a text in a square picture: font size and line breaks. The constants are in units: the picture is 750 units
  * wide.
  */
-const CARD_WIDTH = 750
+const PICTURE_WIDTH = 750
 const MARGIN_TOP = 80
 const MARGIN_SIDE = 70
 const DEFAULT_FONT_SIZE = 80
@@ -27,7 +27,7 @@ interface TextLayout {
 export function layOutText(source: string, pixelsPerUnit: number): TextLayout {
   const text = source.trimEnd()
   const toPixels = (units: number) => Math.round(units * pixelsPerUnit)
-  const [width, left, marginTop] = [toPixels(CARD_WIDTH), toPixels(MARGIN_SIDE), toPixels(MARGIN_TOP)]
+  const [width, left, marginTop] = [toPixels(PICTURE_WIDTH), toPixels(MARGIN_SIDE), toPixels(MARGIN_TOP)]
   const area = { width: width - 2 * left, height: width - 2 * marginTop }
   const getLineHeight = (size: number) => Math.round(size * 1.3)
   const fits = (lines: string[], size: number) => lines.length === 1 || lines.length * getLineHeight(size) <= area.height
@@ -35,6 +35,7 @@ export function layOutText(source: string, pixelsPerUnit: number): TextLayout {
   let fontSize = toPixels(DEFAULT_FONT_SIZE)
   let lines = textWrapByWidth(text, area.width, fontSize)
   if (!fits(lines, fontSize)) {
+    // Starts above the default size: in rare cases a larger text fits, because its lines break elsewhere.
     for (let units = MAX_FONT_SIZE; units >= MIN_FONT_SIZE; units -= 2) {
       fontSize = toPixels(units)
       lines = textWrapByWidth(text, area.width, fontSize)
@@ -47,7 +48,7 @@ export function layOutText(source: string, pixelsPerUnit: number): TextLayout {
   return { width, lines, fontSize, lineStep, left, top: marginTop + Math.max(0, spareHeight / 2) }
 }
 
-/** Widens the line spacing to fill the card, or narrows it to fit, within limits. */
+/** Widens the line spacing to fill the picture, or narrows it to fit, within limits. */
 function getLineStep(lineCount: number, size: number, lineHeight: number, maxHeight: number, unstretchedSize: number) {
   const spareHeight = maxHeight - lineCount * lineHeight
   if (lineCount < 2 || Math.abs(size - unstretchedSize) < 5) return lineHeight

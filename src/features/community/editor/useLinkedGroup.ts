@@ -19,7 +19,7 @@ export function useLinkedGroup() {
     linkedGroupId.remove()
   }
 
-  /** Reads the choice from the list of groups, which is a page of its own. */
+  /** Reads the choice from the list of groups, which is a page of its own. `linkedGroupId` tells that page which group to mark. */
   onPageShow(() => {
     if (wasGroupCleared.get()) {
       wasGroupCleared.remove()

@@ -18,6 +18,7 @@ import { MAX_PICTURES, postCall, usePublishPost, getWelcomeText } from './usePub
 /** 1: pictures, 2: a video with a cover, 3: both possible. */
 type MediaMode = 1 | 2 | 3
 
+/** `allowedTypes` is set by the operators: 1 for pictures, 2 for videos. */
 function getMediaMode(type: string | undefined, allowedTypes: readonly unknown[]): MediaMode {
   if (type === 'photo' || type === 'text') return 1
   if (type === 'video' || allowedTypes.length > 1) return 3
@@ -66,7 +67,7 @@ export function usePostEditor() {
     const pictures = draftPictures.get()
     const urls = Array.isArray(pictures) ? pictures.map(String) : []
     const mode = getMediaMode(query.type, switches.community_app_switch)
-    form.pictures = mode === 2 ? urls.slice(0, 1) : urls.slice(0, MAX_PICTURES)
+    form.pictures = mode === 2 ? urls.slice(0, 1) /* the cover */ : urls.slice(0, MAX_PICTURES)
     if (mode > 1) form.film = String(draftVideo.get() ?? '')
   }
 

@@ -26,6 +26,7 @@ const fieldNames: Record<keyof PostForm, string> = { title: '标题', text: '文
 
 interface PublishOptions {
   form: PostForm
+  /** With a group, the post is an invitation to it. */
   group: Ref<LinkedGroup | undefined>
   background: string
   draft: { applyRecord: (newest: PostForm) => { conflicts: string[] }, removeDraft: () => void }
@@ -44,7 +45,10 @@ export const postCall = createIdempotentCall('post', {
     const published = (await fetchOwnPosts()).find(post => isNew(post.community_id) && ifMatches({ ...post, image: String(post.image) }, media))
     return published && { status: 200, data: published }
   },
-  /** Pictures drawn from the text get another URL with each attempt. Without other media, the text identifies the post. */
+  /**
+   * Requests with the same media publish the same post. Without media, the text and the group identify it. Pictures that were
+   * drawn from the text don't count: when the editor is opened again, they are drawn again and get another URL.
+   */
   scope({ image, video_link, content, group_id }) {
     const media = video_link + withoutTextPictures(image).join()
     return media || `${content}\n${group_id}`
@@ -101,17 +105,17 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
     if (query.id && !newest) return // the user doesn't want to overwrite the other changes
     const pictures = await getPictures()
 
-    const video_link = group.value ? '' : form.film
+    const video_link = group.value ? '' : form.film // an invitation has no video
     const post: CommunityPostForm = {
       ...newest, // an existing post keeps the fields that the editor doesn't show
-      image: pictures.slice(0, video_link ? 1 : MAX_PICTURES),
+      image: pictures.slice(0, video_link ? 1 : MAX_PICTURES), // a video has only its cover
       content: form.text,
       topic_id: form.topics.map(({ id }) => id),
       spu_id: form.goods.map(({ spu_id }) => spu_id),
       video_link,
       order_id: query.order_id,
       is_type: video_link ? 2 : 1,
-      title: group.value ? form.title : undefined,
+      title: group.value ? form.title : undefined, // the editor offers a title only for invitations
       group_id: group.value?.groupId,
     }
     const { data, message } = await withLoading('保存中', query.id ? updatePlantApi(query.id, post) : postCall.run(post), page)
@@ -136,6 +140,7 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
       return cameFromPost ? goBack() : replacePage('/pages/plantGrass/plant_detail/index', { id, type })
     }
     if (query.id) return switchTab('/pages/index/newIndex')
+    // `user: 1` marks the user's own video.
     return replacePage('/pages/short_video/appSwiper/index', { id, user: 1, uid: store.uid ?? undefined, from: 'release' })
   }
 

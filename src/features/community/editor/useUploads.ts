@@ -105,7 +105,7 @@ export function useUploads() {
       return undefined
     }
     const url = await runUpload('视频上传中', '视频上传失败，请重试', async (options, progress) => uploadToOSS(await stripVideoLocation(file), {
-      ...options,
+      ...options, // without `dir`: the default folder is the one for videos
       fileSize: file.size,
       publicHost: import.meta.env.VITE_ASSET_HOST,
       onProgress: (percent) => { progress.percent = percent },

@@ -24,7 +24,7 @@ export function useUserHome() {
     onReturn: 'always',
   })
 
-  const initialTab = getInitialPublishType(query)
+  const initialTab = getInitialPublishType(query) // `buy`: purchase requests, `goods`: second-hand goods, `sps`: posts
   const tab = ref(initialTab)
   // If the page was opened for the posts, it shows them again on every return.
   onPageShow(() => { if (initialTab === 'sps') tab.value = 'sps' })
@@ -41,7 +41,7 @@ export function useUserHome() {
   const toggleFollow = () => requireLogin(async () => {
     await toggleUserFollow({ uid, followed: isFollowed.value })
     void profile.reload({ silent: true })
-    if (!relation?.data) void relation?.reload()
+    if (!relation?.data) void relation?.reload() // without data, `sync` had nothing to change
   })
 
   function openGroup({ group_id, group_number, group_name, member_count, is_joined }: OwnedGroup) {
@@ -57,6 +57,7 @@ export function useUserHome() {
     tab,
     isFollowed,
     toggleFollow,
+    /** In chats the user's id is called `uuid`. A chat without another source counts as opened from this homepage. */
     openPrivateChat: () => requireLogin(() => openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true)))),
     openGroup,
     /** `action` 0: followed users, 1: followers. Only the user's own lists are readable. Visitors are asked to sign in. */

@@ -36,7 +36,7 @@ export function useVideoPosts(tappedId: string | undefined, initialTab: VideoTab
     firstId = undefined
     const isLoaded = await list.reset({ keepRows: true })
     if (tab.value !== chosen) return false
-    if (isLoaded || !list.items.length) loadedTab = chosen
+    if (isLoaded || !list.items.length) loadedTab = chosen // without earlier videos, the new tab stays and shows the error
     else {
       tab.value = loadedTab
       firstId = previousFirstId

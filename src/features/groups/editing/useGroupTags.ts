@@ -33,7 +33,7 @@ export const useTagList = () => useLoad(async () => ({ data: (await getGroupTagL
  * the list.
  */
 export function readChosenTags({ tags = [], tag_ids = [] }: GroupDetail, tagList: readonly ListedTag[]): ChosenTag[] {
-  const recordTags: ChosenTag[] = tags.length ? tags.map(readTag) : tag_ids.map(id => ({ id, name: String(id) }))
+  const recordTags: ChosenTag[] = tags.length ? tags.map(readTag) : tag_ids.map(id => ({ id, name: String(id) })) // the id is shown if the list doesn't have the tag
   const completedTags = recordTags.map((tag) => {
     const tagWithSameId = tagList.find(({ id }) => tag.id !== undefined && String(id) === String(tag.id))
     const tagWithSameName = tagList.find(({ name }) => name === tag.name)

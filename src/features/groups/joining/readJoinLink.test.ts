@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { buildGroupJoinQrUrl } from '@/domain/groups/joinLink'
 import { readJoinLink } from './readJoinLink'
 
+// `q` is the URL of a scanned QR code. Its values override the others. An unknown join method, such as admin, counts as a scan.
 test.each([
   [{ groupId: '5', join_method: 'invite' }, { group: { group_id: 5 }, joinMethod: 'invite', card: {} }],
   [{ group_number: '88', join_method: 'admin' }, { group: { group_number: '88' }, joinMethod: 'scan', card: {} }],

@@ -21,7 +21,7 @@ const cardFields = ['supply_card_id', 'supply_card_type', 'supply_card_title', '
 export function readJoinLink(query: Query): JoinLink {
   const values = query.q?.includes('?') ? readScannedCode(query) : query
   const method = values.join_method || values.joinMethod
-  const cardEntries = cardFields.map(name => [name, firstNonEmptyText(...pickAll(values, name))])
+  const cardEntries = cardFields.map(name => [name, firstNonEmptyText(...pickAll(values, name))]) // `pickAll` also reads the names in camelCase
   const card: JoinLink['card'] = Object.fromEntries(cardEntries.filter(([, text]) => text))
   const hasCard = card.supply_card_id || readSnapshot(card.supply_card_snapshot ?? '')
   return {

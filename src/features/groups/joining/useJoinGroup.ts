@@ -68,7 +68,7 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
     const request = applyJoinGroup({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod })
     const reply = await withLoading(loadingText, request).catch((error: unknown) => {
       isFull.value = isGroupFullError(error)
-      return explainFullGroup(error)
+      return explainFullGroup(error) // always throws
     })
     const result = reply.data?.join_type || joinType
     const hasJoined = result === 1

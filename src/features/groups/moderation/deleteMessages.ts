@@ -20,7 +20,7 @@ const PAGE_SIZE = 100
 
 /**
  * After a lost reply: searches for the messages, from the newest page back to the oldest of them. With `isAll`, ignores
- * messages that the member has written since.
+ * messages that the member has written since, and withdrawn ones, which stay in the list and can't be deleted.
  */
 async function areDeleted({ groupId, userId, isAll, ids, keyword = '' }: Deletion) {
   const oldestId = Math.min(...ids.map(Number))

@@ -5,6 +5,7 @@ import { getSearchText, readManagedMessages } from './managedMessage'
 const read = (...messages: object[]) => readManagedMessages(messages as ManagedMessage[])
 const preview = (message: object) => read({ log_id: 1, ...message })[0]!.preview
 
+// Message types 22 and 23: a legacy card with a product, and a card with an inquiry.
 test.each([
   [{ msn: '现货[emoji:em-tlj-1]', msn_type: 1 }, { kind: 'text', text: '现货[emoji:em-tlj-1]' }],
   [{ msn: '', msn_type: 1, is_system: 1 }, { kind: 'notice', text: '[系统消息]' }],
@@ -14,6 +15,7 @@ test.each([
   [{ msn: '{"title":"显卡","price":12345,"quality":2}', msn_type: 9 }, { cardKind: 'product', badge: '闲置商品', rows: [{ label: '价格', value: '￥1.23万' }, { label: '状态', value: '拆机新' }] }],
   [{ msn: JSON.stringify(JSON.stringify({ category: 'GPU', model: 'GPU / A100 / 80G', price: '90000' })), msn_type: 22 }, { badge: 'A100 / 80G', title: '商品信息' }],
   [{ msn: '{"tag":"GPU","summary":[{"label":"型号","value":"H100"}]}', msn_type: 23 }, { rows: [{ label: '品类', value: 'GPU' }, { label: '型号', value: 'H100' }] }],
+  [{ msn: '{"category":"内存","quantity":96,"remark":"含税"}', msn_type: 21 }, { rows: expect.not.arrayContaining([{ label: '品类', value: '内存' }]) }],
   [{ msn: '{"name":"订单 12"}', msn_type: 5 }, { kind: 'card', title: '订单 12', badge: '卡片消息' }],
   [{ msn: '20260612', msn_type: 5 }, { kind: 'card', title: '订单 20260612' }],
   [{ msn: '7', msn_type: 6 }, { kind: 'card', title: '退款单 7' }],
@@ -30,5 +32,5 @@ test('lists messages with an id, which can be deleted unless the server forbids 
 
 test('the search finds a card by its text and its sender', () => {
   const [message] = read({ log_id: 1, msn_type: 9, msn: '{"title":"RTX 4090"}', user: { nickname: '唐师傅' } })
-  expect(getSearchText(message!)).toMatch(/rtx 4090.*唐师傅/)
+  expect(getSearchText(message!)).toMatch(/RTX 4090.*唐师傅/)
 })

@@ -37,7 +37,7 @@ export type MessagePreview =
   | { kind: 'card' } & CardPreview
 
 export interface CardPreview {
-  /** Kind of a supply card. Undefined for orders and others. */
+  /** For the mark beside the title. Listings have that of a purchase or a product, and orders and others have none. */
   cardKind?: AnyKind
   title: string
   badge: string
@@ -71,9 +71,9 @@ function readPreview(source: MessageRecord): MessagePreview {
   switch (kind) {
     case 'picture': return { kind, src: content, text: '[图片]' }
     case 'video': return { kind, src: source.cover ?? '', text: '视频' }
-    case 'emoji': return { kind, text: content.replace(/^\[emoji:([\w-]+)\]$/, '$1') }
+    case 'emoji': return { kind, text: content.replace(/^\[emoji:([\w-]+)\]$/, '$1') } // the emoji's key
     case 'liveCard':
-    case 'supplyCard': return previewCard(source)
+    case 'supplyCard': return previewCard(source) // a current or a legacy card
     case 'listing': return previewListing(content, type === 10) // 9: offer, 10: purchase request
     case 'goods': return { kind, goods: readGoodsCard(source) }
   }
@@ -88,12 +88,13 @@ function previewCard(source: MessageRecord): MessagePreview {
   const card = readCard(source)
   const facts = getFacts(card)
   const { name, title, labels, legacy } = kinds[card.kind]
+  // For legacy cards, and for current ones without rows of their own.
   const factRows = buildFactRows(facts, card.kind, getValidity(card), legacy?.moderationLabels ?? labels)
     .map(row => ({ ...row, isPrice: isPriceLabel(row.label, card.kind) }))
   const heading = firstNonEmptyText(card.payload.title) || title
   const rows: readonly PreviewRow[] = card.isLive && card.rows.length ? card.rows : factRows
-  // The rows of current cards don't contain the category.
-  const categoryRow = rows.some(({ label }) => label === '品类') ? [] : [{ label: '品类', value: facts.category }]
+  // The rows of current cards don't contain the category. Legacy purchase cards call it 需求品类.
+  const categoryRow = rows.some(({ label }) => label.endsWith('品类')) ? [] : [{ label: '品类', value: facts.category }]
   return {
     kind: 'card',
     cardKind: card.kind,
@@ -137,10 +138,10 @@ export function previewGoods(goods: GoodsCard): CardPreview {
   }
 }
 
-/** The text in which the search looks, in lower case. */
+/** The text in which the search looks. */
 export function getSearchText({ sender, preview }: ManagedMessage) {
   const card = preview.kind === 'goods' ? previewGoods(preview.goods) : preview
   // Only cards have rows. Other previews are a single text.
   const texts = 'rows' in card ? [card.title, card.badge, ...card.rows.flatMap(({ label, value }) => [label, value])] : [card.text]
-  return [...texts, sender].join(' ').toLowerCase()
+  return [...texts, sender].join(' ')
 }

@@ -58,7 +58,7 @@ export async function drawPoster(group: GroupPoster) {
   return drawing.toFile({ name: `${group.name || '群聊'}.png` })
 }
 
-/** Members without an avatar get a tile with the character 群. */
+/** Members without an avatar get a tile with the character 群. Without any members, there is one such tile. */
 function drawAvatars({ box, text, picture }: Drawing, { avatar, scale }: PosterLayout, avatars: readonly (HTMLImageElement | undefined)[]) {
   box({ ...avatar, width: avatar.size, height: avatar.size }, colors.ground)
   const tiles = createAvatarTiles({ count: Math.max(1, avatars.length), size: avatar.size, gap: 4 * scale, margin: 8 * scale })

@@ -33,6 +33,7 @@ export function createPosterLayout({ groupName, groupIntro = '', groupTags = [],
     fontSize: px(34),
     lineHeight: px(48),
   }
+  /** The line below the name, with the number of members and the group's number. */
   const meta = { x: centerX, baseline: name.firstBaseline + (name.lines.length - 1) * name.lineHeight + px(48), fontSize: px(25), maxWidth: px(540) }
   let bottom = meta.baseline
 
@@ -106,7 +107,7 @@ function layoutIntro(text: string, y: number, px: Px) {
     width: px(578),
     height: px(76) + (lines.length - 1) * px(36) + px(28),
     radius: px(14),
-    accentX: px(108),
+    accentX: px(108), // of the coloured bar before the title
     title: { x: px(130), baseline: y + px(35), fontSize: px(22) },
     text: { x: px(110), firstBaseline: y + px(76), fontSize: px(24), lineHeight: px(36), lines },
   }
@@ -119,7 +120,7 @@ export function createQrGrid(moduleCount: number, maxSize: number) {
   return { moduleSize, border: QUIET_ZONE * moduleSize, size: (moduleCount + 2 * QUIET_ZONE) * moduleSize }
 }
 
-/** Positions of up to nine avatars in a square. A single one fills it. */
+/** Positions of up to nine avatars in a square. One or two take its whole width, without a margin. */
 export function createAvatarTiles({ count, size, gap, margin }: { count: number, size: number, gap: number, margin: number }) {
   const rowLengths = avatarsPerRow[Math.min(9, count)]!
   const usedMargin = count > 2 ? margin : 0

@@ -54,6 +54,7 @@ export function splitTextLinesWithEllipsis(text: string, maxWidth: number, maxLi
     lines[index - 1] += marks
     lines[index] = lines[index]!.slice(marks.length)
   }
+  if (!lines.at(-1)) lines.pop() // it had only closing marks
   if (lines.length <= maxLines) return lines
   return [...lines.slice(0, maxLines - 1), shorten(lines[maxLines - 1]!, maxWidth, fontSize)]
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { createAvatarTiles, createPosterLayout, createQrGrid } from './layout'
 import { splitTextLinesWithEllipsis } from './lines'
 
+// Positions and sizes are in pixels, two per design unit. `moduleCount` is the number of modules along a side of the QR code.
 test('lays out a poster with only a name', () => {
   expect(createPosterLayout({ groupName: '算力群', moduleCount: 33 })).toMatchObject({
     width: 1500,
@@ -31,13 +32,15 @@ test('lays out a poster with tags and an introduction', () => {
   expect(poster.intro?.text.lines[2]).toMatch(/…$/)
 })
 
-test('no line begins with a punctuation mark', () => {
+// The arguments are the width, the maximum number of lines and the font size: five Chinese characters fit into a line.
+test('no line begins with a punctuation mark, and a blank text has no lines', () => {
   expect(splitTextLinesWithEllipsis('现货 \n 现货。现货', 120, 3, 24)).toEqual(['现货 现货。', '现货'])
+  expect(splitTextLinesWithEllipsis('现货现货现。', 120, 1, 24)).toEqual(['现货现货现。'])
   expect(splitTextLinesWithEllipsis(' \n ', 120, 3, 24)).toEqual([])
 })
 
 test('throws if the QR code doesn\'t fit', () => {
-  expect(() => createQrGrid(41, 40)).toThrow()
+  expect(() => createQrGrid(41, 40)).toThrow() // 41 modules in 40 pixels
 })
 
 test.each([

@@ -6,7 +6,7 @@ import { createDeletion, isRefused } from '@/session/deletion'
 export const leaveCall = createDeletion('group_leaving', {
   remove: ({ groupId, disbands }: { groupId: number, disbands: boolean }) => (disbands ? disbandGroup : leaveGroup)(groupId),
   async isGone({ groupId }) {
-    // The server refuses to return a group that no longer exists. Of others, the record says who is a member.
+    // The server refuses to return a group that no longer exists. The record of any other group says whether the user is a member.
     let isMember: boolean | undefined
     const request = getGroupDetail(groupId).then(({ data }) => { isMember = readGroup(data).isMember })
     return await isRefused(request) || isMember === false

@@ -47,6 +47,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     return { data: showsAllMembers.value ? await fetchAllGroupMembers({ groupId }) : readMembers((await getGroupMemberList(groupId)).data.list) }
   }, { lazy: true })
   watch(showsAllMembers, (showsAll) => {
+    // False while either number is unknown.
     const isIncomplete = Number(members.data?.length) < Number(group.value?.memberCount)
     if (showsAll && isIncomplete) void members.reload()
   })
@@ -77,7 +78,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   async function checkRequests() {
     if (!mayReview.value || !group.value?.id) return void (hasRequests.value = false)
     try {
-      const { data } = await getGroupApplyList(group.value.id, 1, 100)
+      const { data } = await getGroupApplyList(group.value.id, 1, 100) // the first page, with up to 100 requests
       hasRequests.value = data.list.some(({ status }) => !status) // 0: nobody has decided yet
     } catch (error) {
       console.info('[groups] the join requests could not be loaded', error)

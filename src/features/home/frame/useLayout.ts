@@ -10,7 +10,10 @@ import { getErrorMessage } from '@/session/errors'
 
 const LAYOUT_KEY = 'tab_layout'
 
-/** The operators' layout for the tabs. Shows the stored one of the last run until the server replies, or if the request fails. */
+/**
+ * The operators' layout for the tabs. Shows the stored one of the last run until the server replies, or if the request fails.
+ * With a `layoutId`, shows a preview of that layout, and stores nothing.
+ */
 export function useLayout(layoutId = '') {
   const isPreview = layoutId !== ''
   const storedLayout = isPreview ? undefined : storage.getRecord<DecorationLayout>(LAYOUT_KEY)

@@ -8,7 +8,7 @@ const HAS_BEEN_ONLINE_KEY = 'IOS_NETWORK_PERMISSION_SELECTED'
 /** Storage key. In spite of its name, it is missing at the first start and set from then on. */
 const STARTED_KEY = 'IS_FIRST_LAUNCH'
 /** Milliseconds until the network is checked again, at the first start of the app and later. */
-const FIRST_CHECK_DELAY = 1800
+const FIRST_START_CHECK_DELAY = 1800
 const CHECK_DELAY = 2000
 
 /**
@@ -47,7 +47,7 @@ export function useNetworkRecovery({ load, isEmpty, retry }: TabContent) {
   /** Some phones send no event when the user has allowed network access. */
   function scheduleCheck() {
     clearTimeout(retryTimer)
-    const delay = storage.get(STARTED_KEY) ? CHECK_DELAY : FIRST_CHECK_DELAY
+    const delay = storage.get(STARTED_KEY) ? CHECK_DELAY : FIRST_START_CHECK_DELAY
     retryTimer = setTimeout(async () => { if (await isOnline()) loadContent() }, delay)
     storage.set(STARTED_KEY, '1')
   }

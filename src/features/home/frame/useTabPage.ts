@@ -22,6 +22,7 @@ interface TabQuery {
   spid?: string
 }
 
+/** `load` loads the tab's content. `isEmpty` tells whether its list has no rows yet. */
 interface TabOptions extends Omit<TabContent, 'retry'> {
   /** The tab's content beside its list, which is retried together with it. */
   otherContent: Pick<Loaded<unknown>, 'problem' | 'loading' | 'reload'>

@@ -24,9 +24,9 @@ export function useWelcomeCoupons() {
       coupons.value = data
       clearTimeout(timer)
       timer = setTimeout(() => {
-        if (storage.get(SHOWN_KEY)) return // the other tab has shown them
+        if (storage.get(SHOWN_KEY)) return // the other of the tabs 首页 and 商城 has shown them meanwhile
         open.value = coupons.value.length > 0
-        storage.set(SHOWN_KEY, '1')
+        storage.set(SHOWN_KEY, '1') // also if there are none, so that they aren't requested again
       }, SHOW_DELAY)
     } catch (error) {
       console.info('[home] failed to load the coupons for new users', error)

@@ -21,13 +21,13 @@ const card = (fields: object) => ({ summary: [], ...fields }) as unknown as Inde
 
 test.each([
   [{ card_type: 'purchase', market_category_name: '内存', market_product_name: 'DDR5 64G' }, '求购：内存/DDR5 64G'],
-  [{ card_type: 'product', market_category_name: 'GPU', market_product_name: 'GPU 8卡' }, '出售：GPU 8卡'],
+  [{ card_type: 'product', market_category_name: 'GPU', market_product_name: 'GPU 8卡' }, '出售：GPU 8卡'], // the name contains the category
   [{ content: ' 八卡整机还有吗 ' }, '询价：八卡整机还有吗'],
   [{ card_type: 'purchase', summary: [{ label: '型号', value: 'U.2 7.68T' }, { label: '品类：', value: '硬盘' }] }, '求购：硬盘/U.2 7.68T'],
   [{ card_type: 'product' }, ''],
 ])('shows %j as %s', (fields, text) => expect(getCardText(card(fields))).toBe(text))
 
-test('shows the newest cards, the oldest of them first', () => {
+test('shows the newest cards, the oldest of them first; if none has a time, the first ones', () => {
   const cards = [{ title: 'A', sent_at: 1_781_000_300 }, { title: 'B' }, { title: 'C', sent_at: 1_781_000_100 }, { title: 'D', sent_at: 1_781_000_300 }].map(card)
   const titles = (maxCount: number, from = cards) => readNewestCardTexts(from, maxCount).map(text => text.at(-1)).join('')
   expect(titles(2)).toBe('AD')

@@ -7,7 +7,7 @@ import type { Category } from './categories'
 
 const snapshot = screenSnapshot<readonly Category[]>('mall_categories')
 
-/** The mall's categories, and the chosen one. Starts with the stored ones of the last run. */
+/** The mall's categories, and the chosen one. Starts with the stored ones of the last run, until the page reloads `loadState`. */
 export function useCategories() {
   const storedCategories = snapshot.get() ?? [RECOMMENDED]
   const loadState = useLoad(async () => ({ data: readCategories((await getrecommend()).data) }), { lazy: true })

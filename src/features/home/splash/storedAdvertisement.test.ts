@@ -19,7 +19,7 @@ test('waits the configured number of hours before the next advertisement, unless
   expect(canShowAdvertisement(usual, 2 * HOUR)).toBe(false)
   expect(canShowAdvertisement(usual, 2 * HOUR + 1)).toBe(true)
   expect(canShowAdvertisement(withConfig({ open_screen_switch: 1, open_screen_space: 0 }), HOUR)).toBe(true)
-  expect(canShowAdvertisement(withConfig({ open_screen_switch: 1 }), HOUR)).toBe(false)
+  expect(canShowAdvertisement(withConfig({ open_screen_switch: 1 }), HOUR)).toBe(false) // a missing number isn't 0
 })
 
 test('keeps the stored advertisement for a day', () => {
@@ -31,5 +31,5 @@ test('keeps the stored advertisement for a day', () => {
   expect(getStoredAdvertisement()).toBeUndefined()
 })
 
-test.each([[15, 10], [0, 3], [undefined, 3], [0.5, 1], [4, 4]])('with the configured time %j, shows it for %i seconds', (open_screen_time, seconds) =>
+test.each([[15, 10], [0, 3], [undefined, 3], [0.5, 1], [4, 4]])('with the configured time %j, shows it for %i seconds: 3 by default, and from 1 to 10', (open_screen_time, seconds) =>
   expect(getAdvertisementSeconds(withConfig({ open_screen_time }))).toBe(seconds))

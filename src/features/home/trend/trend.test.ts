@@ -7,7 +7,7 @@ const memory = { code: 'memory', name: '内存' }
 const homeWith = (change_pct: unknown) => ({ products: [], trend: { summary: { change_pct } } }) as unknown as MarketHome
 
 test('picks another category, if there is one', () => {
-  expect(pickNextCategory([gpu, memory], 'gpu', () => 0.99)).toBe(memory)
+  expect(pickNextCategory([gpu, memory], 'gpu', () => 0.99)).toBe(memory) // 0.99 replaces the random number
   expect(pickNextCategory([gpu], 'gpu')).toBe(gpu)
   expect(pickNextCategory([])).toBeUndefined()
 })
@@ -20,6 +20,6 @@ test.each([[0, '↑0.00%'], [-1.234, '↓-1.23%'], [2.5, '↑2.50%'], ['abc', un
 test('draws a rising line for a positive change, even if the last prices fell', () => {
   const products = [{ prices_24h: [10, 20, 19] }, { prices_24h: [7, 300, 290] }]
   const { points } = readTrend(gpu, { ...homeWith(0.58), products } as unknown as MarketHome)!
-  expect(points).toHaveLength(4)
+  expect(points).toHaveLength(4) // a computed first point, and the sums of the three prices
   expect(points.at(-1)).toBeGreaterThan(points[0]!)
 })

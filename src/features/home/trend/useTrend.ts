@@ -26,7 +26,7 @@ export function useTrend() {
   let updatedAt = 0
 
   async function load() {
-    if (isLoading || !hasBeenOnline()) return
+    if (isLoading || !hasBeenOnline()) return // at the first start, the phone may still ask for access to the network
     isLoading = true
     try {
       if (!categories.length) categories = readCategories((await getMarketCategories()).data)

@@ -1,4 +1,7 @@
-/** Texts of the page 关于我们. Those from the environment have one entry in each line, with "|" between its columns. */
+/**
+ * Texts of the page 关于我们. Those from the environment have one entry in each line, with "|" between its columns. Only the partners are
+ * separated by commas.
+ */
 
 const readLines = (text: string) => text.split('\n').map(line => line.trim()).filter(Boolean)
 const readColumns = (line: string) => line.split('|').map(column => column.trim())

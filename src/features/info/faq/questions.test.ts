@@ -11,7 +11,7 @@ test('names a category without a name or an id after its position', () => {
   expect(readCategories([{ id: 3, key: 'invoice', name: '发票' }, { name: ' ' }])).toEqual([{ id: '3', key: 'invoice', name: '发票' }, { id: '2', key: '2', name: '分类2' }])
 })
 
-test('groups questions by the id, key or name of their category, and skips empty ones', () => {
+test('groups questions by the id, key or name of their category, and skips empty ones; one without a category belongs to the chosen one, or stands alone', () => {
   const tabs = readCategories([{ id: 7, key: 'gpu', name: '显卡' }, { id: 8, name: '发票' }, { id: 9, name: '物流' }])
   const list = [record('甲', { category_id: 7 }), record('乙', { category_id: 'gpu' }), record('丙', { category_name: '发票' }), record('', { answer: '没有问题' })]
   expect(summarize(list, tabs)).toEqual([['gpu', '显卡', ['甲', '乙']], ['8', '发票', ['丙']]])

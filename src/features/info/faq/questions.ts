@@ -3,7 +3,7 @@ import type { FaqCategoryRecord, FaqRecord } from '@/api/faq'
 /** A category, without its questions. */
 export interface FaqTab {
   id: string
-  /** Unique id of the category in the page. */
+  /** Identifies the category on the page: its tab selects it, and its section has it as `id`. Servers can send another value than `id`. */
   key: string
   name: string
 }

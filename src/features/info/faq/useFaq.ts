@@ -9,7 +9,9 @@ import type { FaqCategory, FaqQuestion, FaqTab } from './questions'
 
 /** The server's questions. Until they are loaded, or if that fails, the built-in ones. */
 export function useFaq() {
+  /** The loaded categories with their questions. */
   const groups = shallowRef(builtInFaq)
+  /** All categories, for the user to choose one. */
   const tabs = shallowRef<readonly FaqTab[]>(builtInFaq)
   /** The key of the chosen category. Empty if the questions of all categories are shown. */
   const activeKey = ref('')

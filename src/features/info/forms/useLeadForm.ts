@@ -15,7 +15,10 @@ interface LeadFormOptions<Fields> {
   openNextPage: () => unknown
 }
 
-/** A form by which possible customers (leads) contact the company. Anybody can fill it in. Sending needs a login, and happens once. */
+/**
+ * A form by which possible customers (leads) contact the company. Anybody can fill it in. Sending needs a login, and happens once.
+ * `name` identifies the form's draft.
+ */
 export function useLeadForm<Fields extends Record<string, string>>(name: string, { openNextPage, ...formOptions }: LeadFormOptions<Fields>) {
   const { visible } = usePage()
   const isSent = ref(false)

@@ -18,11 +18,11 @@ function readOptions(text = ''): Fields {
 
 const toQueryPairs = (values: Fields) => Object.entries(values).map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
 
-/** Builds the URL that opens the page in the installed app. Empty if the link names no page. */
+/** Builds the URL that opens the page in the installed app. Empty if the link names neither a page nor a record. */
 export function buildAppLink(shared: SharedLink) {
   const { path = '', id, options } = shared
   const pairs = id ? toQueryPairs({ id }) : []
-  if (isListing(shared) && options) {
+  if (isListing(shared) && options) { // only links to listings have them
     try {
       const { id: _, ...others } = readOptions(options) // the link has its own id
       pairs.unshift(...toQueryPairs(others))

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { CartLine } from '@/api/cart'
 import { getQuantityRangeOfLine, getCartSummary } from './cart'
 
+/** `numSub` and `numAdd` forbid to decrease and to increase the quantity. */
 const line = (cart_id: number, cart_num: number, price: string, limits: { stock?: number, minCount?: number, maxCount?: number, numSub?: boolean, numAdd?: boolean } = {}): CartLine => ({
   cart_id,
   product_id: cart_id,

@@ -32,23 +32,25 @@ export function useCartQuantities(reload: () => Promise<void>) {
 
   /** Saves one quantity after the other, including those that the user changes meanwhile. */
   async function sendChangedCounts() {
-    const sent = new Map<number, number>()
     let isAllSaved = true
-    for (;;) {
-      const next = [...unsaved].find(([id, count]) => sent.get(id) !== count)
-      if (!next) break
-      const [id, count] = next
-      sent.set(id, count)
-      try {
-        await changeCartLine(id, { cart_num: count })
-      } catch (error) {
-        isAllSaved = false
-        await showError(error, '数量修改失败，请重试')
+    while (unsaved.size) {
+      const sent = new Map<number, number>()
+      for (;;) {
+        const next = [...unsaved].find(([id, count]) => sent.get(id) !== count)
+        if (!next) break
+        const [id, count] = next
+        sent.set(id, count)
+        try {
+          await changeCartLine(id, { cart_num: count })
+        } catch (error) {
+          isAllSaved = false
+          await showError(error, '数量修改失败，请重试')
+        }
       }
+      await reload()
+      for (const [id, count] of sent) if (unsaved.get(id) === count) unsaved.delete(id)
     }
-    await reload()
-    for (const [id, count] of sent) if (unsaved.get(id) === count) unsaved.delete(id)
-    return isAllSaved && !unsaved.size
+    return isAllSaved
   }
 
   onPageHide(saveCounts)

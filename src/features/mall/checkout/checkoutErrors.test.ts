@@ -25,11 +25,13 @@ test.each<[string | undefined, Parameters<typeof createInput>[0]]>([
   ['请选择支付方式', { paymentMethod: '', preview: { status: 'noAddress' } }],
   ['请选择收货地址', { preview: { status: 'noAddress' } }],
   ['收货地址不在配送区域', { preview: { status: 'noDeliver' } }],
-  ['暂不发货', { preview: { status: 'noDeliver', order_model: 2 } }],
+  ['暂不发货', { preview: { status: 'noDeliver', order_model: 2 } }], // 2: not sent by express
+  // `order_type` 2 is a presale.
   ['请阅读并勾选协议，否则无法进行操作', { preview: { order_type: 2, order: [depositShop] } }],
   [undefined, { preview: { order_type: 2, order: [depositShop] }, isAgreed: true }],
   ['请填写收货人姓名', { preview: { order: [shop(), pickupShop] }, contact: { real_name: '', phone: '' } }],
   ['收货人电话格式不正确', { preview: { order: [pickupShop] }, contact: { real_name: '何以川', phone: '12005713316' } }],
+  // Only the remark for the shop with the lowest id is checked.
   ['备注不允许输入表情！', { remarks: { 3: '尽快😀', 5: '好' } }],
   [undefined, { remarks: { 5: '尽快😀', 3: '工作日送，1层' } }],
 ])('first error of an order: %s', (error, change) => expect(Object.values(getCheckoutErrors(createInput(change))).find(Boolean)).toBe(error))
@@ -43,7 +45,7 @@ test.each<[string | undefined, FormItem]>([
   ['请选择机房', item('timeranges', '')],
   ['请选择机房', item('dateranges', [])],
   ['请填写大于0的机房', item('texts', '', textKinds.positiveNumber)],
-  [undefined, item('texts', '十二', textKinds.positiveNumber)],
+  [undefined, item('texts', '十二', textKinds.positiveNumber)], // only numbers up to 0 are refused
   ['请填写正确的机房', item('texts', '', textKinds.mobile)],
   ['请填写正确的机房', item('texts', 'a@b', textKinds.email, false)],
   [undefined, item('texts', 'he.yi@mail.example', textKinds.email)],
@@ -53,7 +55,7 @@ test.each<[string | undefined, FormItem]>([
   ['请上传机房', item('uploadPicture', [])],
   ['图片还在上传，请稍候', { ...item('uploadPicture', [], textKinds.any, false), sending: true }],
   [undefined, item('uploadPicture', [], textKinds.any, false)],
-  [undefined, item('radios', '')],
+  [undefined, item('radios', '')], // never checked, because the first option is the default
 ])('checks a field of the shop\'s own form: %s', (error, field) => expect(getItemError(field)).toBe(error))
 
 test('the shop\'s own form starts with its defaults, in its order', () => {

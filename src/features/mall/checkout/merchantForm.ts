@@ -32,7 +32,7 @@ export const readForm = (records: Record<string, FormItemRecord>, now = getServe
     required: record.titleShow.val,
     placeholder: record.tipConfig?.value ?? '',
     options: (record.wordsConfig?.list ?? []).map(({ val }) => val),
-    textKind: record.valConfig?.tabVal ?? 0,
+    textKind: record.valConfig?.tabVal ?? 0, // for dates and times, `tabVal` means something else: see `getDefaultTimes`
     maxPictures: record.numConfig?.val ?? 9,
     value: getDefaultValue(record, now),
   }))
@@ -75,14 +75,17 @@ const checks: [text: string, isInvalid: (item: FormItem) => boolean][] = [
   ['请填写', item => (isTextOfKind(item, textKinds.any) || ['dates', 'times', 'selects', 'citys', 'checkboxs'].includes(item.kind)) && isBlank(item)],
   ['请选择', item => item.kind === 'timeranges' && !item.value],
   ['请选择', item => item.kind === 'dateranges' && !item.value.length],
-  ['请填写大于0的', item => isTextOfKind(item, textKinds.positiveNumber) && Number(item.value) <= 0],
+  ['请填写大于0的', item => isTextOfKind(item, textKinds.positiveNumber) && Number(item.value) <= 0], // a text that isn't a number passes
   ['请填写正确的', item => isTextOfKind(item, textKinds.email) && !isEmail(getText(item))],
   ['请填写正确的', item => isTextOfKind(item, textKinds.mobile) && !isMobileValue(item.value)],
   ['请填写正确的', item => isTextOfKind(item, textKinds.identityCard) && !isIdentityCard(getText(item))],
   ['请上传', item => item.kind === 'uploadPicture' && !item.value.length],
 ]
 
-/** Optional fields are only checked when they are filled in. Radio buttons never are: their first option is the default. */
+/**
+ * Optional fields are only checked when they are filled in. Optional pictures and date ranges have nothing to check then. Radio buttons are
+ * never checked: their first option is the default.
+ */
 const needsCheck = (item: FormItem) => item.kind !== 'radios'
   && (item.required || (item.kind !== 'uploadPicture' && item.kind !== 'dateranges' && !isBlank(item)))
 

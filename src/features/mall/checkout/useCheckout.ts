@@ -70,11 +70,12 @@ export function useCheckout() {
     if (isFirstForm) form.value = readForm(formRecords.value)
     // The defaults of the shop's form don't count as the user's input.
     draft.applyRecord(isFirstForm ? { answers: input.answers } : {})
-    orderCall.prepare()
+    orderCall.prepare() // reads the ids of earlier orders, to find the new one if its reply is lost
   }
 
   /** Whether errors in the shop's form are marked. */
   const showsFormErrors = ref(false)
+  // `address` isn't typed here, but it can have an error, too.
   const { errorOf, validate } = useFormErrors(reactive({ paymentMethod, isAgreed, address: '', ...toRefs(input) }))
   const submit = useTask(async () => {
     const shownPreview = preview.data!
@@ -140,7 +141,7 @@ export function useCheckout() {
   onPageShow(() => {
     if (submit.running) return
     void load()
-    fetchOwnProfile().catch(console.warn)
+    fetchOwnProfile().catch(console.warn) // updates `points`
   })
   useReload(load, { hasFailed: () => preview.problem, onInvalidate: true })
   onScopeDispose(invoiceChoice.clear)

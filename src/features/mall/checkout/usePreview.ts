@@ -36,7 +36,7 @@ export function usePreview(cartId: string) {
 
   async function updateChoice(change: Partial<Choice> | (() => Promise<Partial<Choice>>)) {
     const isCurrent = guard.start()
-    const hideLoading = data.value && showLoading('')
+    const hideLoading = data.value && showLoading('') // before the first preview, the page shows a skeleton
     loading.value = true
     try {
       const changedFields = typeof change === 'function' ? await change() : change
@@ -62,7 +62,7 @@ export function usePreview(cartId: string) {
       const newProblem = await toProblem(error)
       if (!isCurrent()) return
       // With a preview, the page stays as it is. Without one, it offers to retry, or closes.
-      const gotNoReply = typeof error === 'string'
+      const gotNoReply = typeof error === 'string' // the request layer throws a text then
       const canRetry = newProblem.kind !== 'error' || gotNoReply
       if (!data.value && canRetry) problem.value = newProblem
       else {

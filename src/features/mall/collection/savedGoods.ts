@@ -4,7 +4,7 @@ import { openGoods } from '@/domain/goods/openGoods'
 
 /** A product that the user has saved or visited. */
 export interface SavedGoods {
-  /** Empty when the product can't be removed. */
+  /** Empty if the server sends none. Then the product can't be removed from the collection. */
   id: string
   name: string
   picture: string

@@ -15,7 +15,7 @@ test('a coupon can be claimed unless is_use says otherwise; some servers send an
   useAppStore().LOGIN({ token: 'token' })
   const list = [0, '', 1, 2].map((is_use, id) => ({ id, is_use, coupon_price: '5', use_min_price: '50', type: 0, title: `券${id}`, start_time: '', end_time: '' }))
   vi.mocked(getCouponOffers).mockResolvedValue({ data: { list, count: 4 } } as never)
-  vi.mocked(receiveCoupon).mockRejectedValue(new Error('已领完'))
+  vi.mocked(receiveCoupon).mockRejectedValue(new Error('已领完')) // a refusal leaves the list as it is
 
   const root = document.createElement('div')
   const app = createApp(CouponOffers).use(pinia)

@@ -1,7 +1,7 @@
 import type { CouponOffer } from '@/api/coupons'
 import { formatCouponDates } from '@/domain/orders/formatCouponDates'
 
-/** By `type`. */
+/** By `type`. Others are only for certain products (商品券). */
 const kindLabels = ['通用券', '品类券']
 /** By `is_use`. Some servers send an empty text instead of 0. */
 const actionTexts = ['立即领取', '已领取', '已领完']

@@ -11,8 +11,8 @@ const bundle: DiscountBundle = {
   total_price: '',
   is_time: 0,
   stop_time: 0,
-  type: 1,
-  is_limit: 1,
+  type: 1, // the first product is mandatory
+  is_limit: 1, // only `limit_num` bundles are left
   limit_num: 0,
   discountsProduct: [product(1, sku('199.80', '299.90', 0), sku('209.80', '309.90')), product(2, sku('0.10', '0.30'))],
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { getBuyLabel, getDeliveryText, getUnavailableReason } from './sale'
 
+/** `stop_time` is the end of a sale, and 0 without one. Whether it is over depends only on `is_sold`. */
 const goods = { is_sold: true, stop_time: 0, postage: '0.00', skus: [{ stock: 0 }, { stock: 1 }] }
 const presale = { presell_type: 2, final_start_time: '', final_end_time: '', delivery_type: 1, delivery_day: 15 } as const
 

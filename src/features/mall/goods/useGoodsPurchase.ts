@@ -35,7 +35,7 @@ export function useGoodsPurchase(onSuccess: () => void) {
 
   const buyBundleTask = useTask(async (bundle: { discount_id: number, products: { product_id: number, unique: string }[] }) => {
     const { data } = await buyBundle(bundle)
-    openCheckout(data.cart_id)
+    openCheckout(data.cart_id) // a list, with an id for each product
   }, '购买失败，请重试')
 
   return { cart, add, buy, buyBundleTask }

@@ -11,7 +11,7 @@ export const presaleStatusLabels = ['未开始', '等待买家付尾款', '交�
 
 export const owesFinalPayment = (presale?: PresellOrder): presale is PresellOrder => presale !== undefined && !presale.paid
 
-/** Whether a payment may still arrive. Until the server has confirmed it, the order has no actions. */
+/** Whether a payment may still arrive. Until the server has confirmed it, the order has no actions. A presale has `status` 1 once its deposit is paid. */
 export const isPaying = ({ order_id, status, presellOrder }: Order) =>
   (status === 0 && orderPayment.isPending(order_id)) || (status === 1 && owesFinalPayment(presellOrder) && finalPayment.isPending(order_id))
 

@@ -67,6 +67,7 @@ export function useOrderActions(onChange: () => unknown) {
       ]
       case 1: // to ship, or a presale that waits for its final payment
         if (!owesFinalPayment(presellOrder)) return refundActions
+        // 1: the final payment is possible now.
         return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paymentSheet.show(order_id, presellOrder.pay_price) }] : []
       case 2: return [ // shipped
         has_parcel
@@ -76,7 +77,7 @@ export function useOrderActions(onChange: () => unknown) {
         ...progressActions,
       ]
       case 3: return [...refundActions, { label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }] // to review
-      default: return [...progressActions, createAction('再次购买', reorder, order)]
+      default: return [...progressActions, createAction('再次购买', reorder, order)] // completed or closed
     }
   }
 

@@ -36,6 +36,7 @@ export function useMarket(initialCategory?: string) {
     return { products: readProducts(data.products), headlines: readHeadlines(data.news) }
   })
   const questions = useCachedLoad(() => categoryCode.value, async () => readQuestions((await getMarketPredictions(categoryCode.value)).data.list))
+  /** The same for all categories. */
   const hotSearches = useCachedLoad(() => 'all', async () => readHotSearches((await getMarketAiHotSearchRank()).data.list))
   const candles = useCandles(() => categoryCode.value, getMarketCategoryCandles)
 
@@ -46,7 +47,7 @@ export function useMarket(initialCategory?: string) {
   watch(categoryCode, () => load())
   function chooseRange(range: CandleRange) {
     candles.range = range
-    void load() // the whole page, not only the chart
+    void load() // not only the chart: the products' prices are then as new as it
   }
 
   // The address may name a category that doesn't exist.

@@ -6,8 +6,9 @@ import { readComments, toThreads, getReplyToName } from './comments'
 import { formatStakes } from './opinion'
 import { formatPublished, formatCommentTime } from './times'
 
-test('reads an article, also without an id', () => {
+test('reads an article, also without an id, a summary, a source or an author', () => {
   const row: NewsRecord = { id: 0, category: 'gpu', title: '**涨价**', summary: '', content: '', source: '算力新闻', author_uid: 12, author_avatar: '/own.png', is_followed: false, cover_url: '', comment_count: 0, like_count: 3, is_liked: true, created_at: '' }
+  // 算力新闻 is the market's own source, which always has the same avatar.
   expect(readArticle(row)).toMatchObject({ id: '', title: '涨价', summary: '暂无摘要', avatar: '/art/avatar-sea.webp', authorId: '12' })
   expect(readArticle({ ...row, source: '', author_uid: 0 })).toMatchObject({ source: '市场快讯', authorId: '', avatar: '/own.png' })
 })
@@ -41,11 +42,13 @@ test.each([
 test('adds replies to their comment, both nested ones and rows of the list', () => {
   const comment: MarketCommentRecord = { id: 0, parent_id: 0, uid: 5, nickname: '', avatar: '', content: '', like_count: 0, is_liked: false, reply_count: 0, reply_to_uid: 0, reply_to_nickname: '', created_at: '' }
   const createRecord = ({ replies, ...row }: Partial<MarketCommentRecord>): MarketCommentRecord => ({ ...comment, ...row, replies: replies?.map(createRecord) })
-  const getThreadIds = (rows: Partial<MarketCommentRecord>[]) => toThreads(readComments('gpu', rows.map(createRecord))).map(({ comment, replies }) => [comment.id, comment.replyCount, ...replies.map(({ id }) => id)])
-  expect(getThreadIds([{ id: 1, replies: [{ ...comment, id: 2 }, { ...comment, id: 3 }] }, { id: 4, reply_count: 9 }])).toEqual([['1', 2, '2', '3'], ['4', 9]])
+  /** For each thread: the comment's id, its number of replies, and the ids of the loaded replies. */
+  const describeThreads = (rows: Partial<MarketCommentRecord>[]) => toThreads(readComments('gpu', rows.map(createRecord))).map(({ comment, replies }) => [comment.id, comment.replyCount, ...replies.map(({ id }) => id)])
+  expect(describeThreads([{ id: 1, replies: [{ ...comment, id: 2 }, { ...comment, id: 3 }] }, { id: 4, reply_count: 9 }])).toEqual([['1', 2, '2', '3'], ['4', 9]])
   // A reply to a reply belongs to the same comment. A reply without a loaded comment stands alone.
-  expect(getThreadIds([{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3, parent_id: 2 }, { id: 5, parent_id: 8 }])).toEqual([['1', 2, '2', '3'], ['5', 0]])
-  expect(getThreadIds([{ id: 1, parent_id: 2 }, { id: 2, parent_id: 1 }])).toHaveLength(2)
+  expect(describeThreads([{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3, parent_id: 2 }, { id: 5, parent_id: 8 }])).toEqual([['1', 2, '2', '3'], ['5', 0]])
+  // Two comments that reply to each other both stay visible.
+  expect(describeThreads([{ id: 1, parent_id: 2 }, { id: 2, parent_id: 1 }])).toHaveLength(2)
 })
 
 test('formats stakes', () => {

@@ -7,8 +7,9 @@ export const trendNames: Record<Trend, string> = { bull: '看涨', bear: '看跌
 interface Opinion {
   /** Empty if the server sends none. */
   category: string
-  /** Percent for rising and falling. */
+  /** Percent of the beans on rising prices, and on falling ones. */
   shares: readonly [number, number]
+  /** Beans (算力豆) that users have staked on each trend. */
   beans: Record<Trend, number>
 }
 

@@ -19,6 +19,6 @@ test('all comments can be loaded, also a single one on the last page', async () 
   const comments = app.runWithContext(() => useMarketComments({ category: 'gpu' }))
   await vi.waitFor(() => expect(comments.list.loading).toBe(false))
 
-  for (let page = 2; comments.hasMore && page < 9; page++) await comments.list.loadMore()
+  for (let page = 2; comments.hasMore && page < 9; page++) await comments.list.loadMore() // 9: ends the test if there is always more
   expect(comments.threads).toHaveLength(41)
 })

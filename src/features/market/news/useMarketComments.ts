@@ -52,8 +52,8 @@ async function* fetchPages({ about, parent_id }: { about: CommentSubject, parent
 }
 
 /**
- * Writes a comment, or a reply to the comment `parent_id`. `about` is the subject; the name is stored on the phone. The server
- * replies with the newest comments, the new one, or nothing.
+ * Writes a comment, or a reply to the comment `parent_id`. `about` is the subject. Requests on the phone are stored with
+ * this field name, so it has to stay. The server replies with the newest comments, the new one, or nothing.
  */
 const marketCommentCall = createIdempotentCall('market_comment', {
   async send({ about, ...comment }: { about: CommentSubject, parent_id: Id, content: string }): Promise<MarketCommentPage | MarketCommentRecord | null> {
@@ -90,9 +90,9 @@ export function useMarketComments(subject: CommentSubject) {
 
   /** Number of comments on the server. */
   const total = ref(0)
-  /** Keys of the loaded ones, because a row may be requested again. The server doesn't count replies inside a comment. */
+  /** Keys of the loaded comments: a set, because a row may be requested again. Without the replies inside a comment, which `total` doesn't count. */
   const loadedKeys = reactive(new Set<string>())
-  /** Number of the user's new comments. */
+  /** Number of comments that the user has written since the list was loaded, without replies. */
   const newCount = ref(0)
   const updateTotal = (page: MarketCommentPage) => { total.value = page.total || page.list.length }
 

@@ -17,7 +17,7 @@ const expense = { id: 2, tag: '参与预测', title: 'H100 能涨吗？', delta:
 test.each([
   ['the same expense', {}, true],
   ['another amount', { delta: -10 }, false],
-  ['another title', { title: 'H200 能涨吗？' }, 'unknown'],
+  ['another title', { title: 'H200 能涨吗？' }, 'unknown'], // the same amount, so it may be this stake
   ['the cost of a new prediction', { tag: '发起预测' }, false],
   ['an earlier expense', { id: 1 }, false],
 ])('looks up in the log whether a stake without a reply has succeeded: %s', async (_, difference, result) => {

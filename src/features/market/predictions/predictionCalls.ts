@@ -43,6 +43,7 @@ export const stakeCall = createIdempotentCall('stake', {
     return true
   },
   existingIds,
+  // `isOwnPrediction` marks the price of creating a prediction, which is no stake.
   find: ({ title, beans }, isNew) => findExpense(isNew, ({ isOwnPrediction, amount }) => !isOwnPrediction && amount === `-${beans}`, title),
   scope: getSubjectId,
   resultPage,

@@ -15,6 +15,7 @@ export interface Supplier {
   contactId?: string
 }
 
+/** Stands in place of a price that is only given in a chat. Some servers send this text themselves. */
 const ASK_TEXT = '立即咨询'
 
 export const readSuppliers = (rows: readonly MarketSupplierQuote[]) => rows.map((row, index): Supplier => {

@@ -6,7 +6,7 @@ import { isMembersOnlyError, formatPublishedAgo, readHallCards, readHallDetail, 
 const stats = { response_count: 0, quote_count: 0, view_count: 0 }
 const common = { card_id: 5, card_type: 'inquiry', stats, can_contact: false, expires_at: '', latest_published_at: '' }
 
-test('reads cards with their title, and skips those without an id or a kind', () => {
+test('reads title, quantity and regions of cards, and skips cards without an id or a kind', () => {
   const read = (card: object, more: object = {}) =>
     readHallCards([{ ...common, card: { title: '', category: '', model: '', description: '', quantity: '', highlights: [], ...card }, ...more } as unknown as HallCardRecord])[0]
   expect(read({ category: 'GPU', model: 'A100', quantity: '8 台' })).toMatchObject({ id: 5, title: 'GPU A100', quantity: '8', mayContact: false })
@@ -22,7 +22,7 @@ test('throws for a missing count', () => {
   expect(() => readHallCounts(page())).toThrow('订单大厅分类统计数据格式异常')
 })
 
-test('shows the requested item of an inquiry, and region, budget and delivery of other cards', () => {
+test('shows the requested item of an inquiry, and budget and delivery of other cards, and throws for an invalid id', () => {
   const read = (card: object, more: object = {}) => readHallDetail({ ...common, card, publisher: { tags: [] }, ...more } as unknown as HallDetailRecord)
   expect(read({ market_category_name: 'GPU', market_product_name: 'H100', quantity: '2' })).toMatchObject({ title: 'H100', rows: [{ value: 'GPU' }, { value: 'H100' }, { value: '2' }] })
   expect(read({ market_category_name: 'GPU', market_product_name: 'A100', budget: '9万', delivery_date: 'spot' }, { card_type: 'product' }))
@@ -30,7 +30,7 @@ test('shows the requested item of an inquiry, and region, budget and delivery of
   expect(() => read({}, { card_id: 'x' })).toThrow('订单大厅详情数据格式异常')
 })
 
-test('formats prices exactly, and skips quotes without a user', () => {
+test('formats prices exactly, and skips quotes without a user or an id', () => {
   const quote = { id: 1, user: { uid: 7, nickname: '', avatar: '' }, price: '', quantity: '', exchange_time: '', remark: '' }
   const readPrice = (text: string) => readHallQuotes([{ ...quote, price: text }])[0]!.price
   expect(['1234567.5', '800', '3500.00', '1,000', '面议', ' '].map(readPrice)).toEqual(['1,234,567.5', '800', '3,500', '1,000', '面议', ''])

@@ -25,6 +25,7 @@ export interface HallCard {
   quantity: string
   /** Possible origins of the goods: 上海、杭州 */
   regions: string[]
+  /** A time, or a finished text such as 3分钟前. */
   published: string
   /** Milliseconds. 0 if the card doesn't expire. */
   expiresAt: number
@@ -75,7 +76,7 @@ export const readHallCards = (records: readonly HallCardRecord[]): HallCard[] =>
     quantity: withoutUnit(quantity) || '--',
     regions: highlights.filter(({ label, value }) => label.trim() === '供货地区' && value.trim()).map(({ value }) => value.trim()),
     published: record.latest_published_at,
-    expiresAt: readMoment(record.expires_at, { endOfDay: true }),
+    expiresAt: readMoment(record.expires_at, { endOfDay: true }), // a date without a time includes that day
   }]
 })
 
@@ -115,7 +116,7 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
       isCompany: publisher.subject_type === 'enterprise',
       name: publisher.name,
       avatar: publisher.avatar,
-      tags: publisher.tags.slice(0, 6),
+      tags: publisher.tags.slice(0, 6), // they are shown in one line
       business: publisher.main_business,
       location: publisher.location,
       phone: publisher.phone ?? '',
@@ -136,7 +137,7 @@ export interface HallQuote {
   remark: string
 }
 
-/** Skips quotes without a user. */
+/** Skips quotes without an id or a user. */
 export const readHallQuotes = (records: readonly HallQuoteRecord[]): HallQuote[] => records.map(({ id, user, price, quantity, exchange_time, remark }) => ({
   id: Number(id),
   userId: String(user.uid ?? ''),

@@ -105,6 +105,7 @@ export function useHallCard() {
     buyMembership,
     contact,
     isQuoting,
+    // The hall shows no closed or expired cards, so `isOver` is false.
     mayQuote: computed(() => card.data !== undefined && !getQuoteObstacle(card.data.kind, { isOwn: isOwner.value, isOver: false })),
     openQuote: () => requireLogin(() => {
       isQuoting.value = true

@@ -24,12 +24,12 @@ test.each<[string, string, 'active' | 'free', unknown]>([
   vi.mocked(createMembershipOrderApi).mockResolvedValue({ data: { order, type: 'weixin', config } } as never)
   vi.mocked(getMembershipOrderDetailApi).mockResolvedValue({ data: { id: 5, status: orderStatus } } as never)
   vi.mocked(getMembershipCenterApi).mockResolvedValue(createCenterReply(membershipStatus))
-  const payment = membershipPayment.pay('12', 'wechat')
+  const payment = membershipPayment.pay('12', 'wechat') // buys plan 12
   await vi.runAllTimersAsync()
   expect(await payment).toEqual(result)
 })
 
-test('throws for incomplete parameters of WeChat Pay', () => {
+test('throws for incomplete parameters of WeChat Pay, and for another payment method, but not for a missing one', () => {
   expect(readConfig({ order, type: '', config })).toEqual(config)
   expect(() => readConfig({ order, type: 'weixin', config: { ...config, sign: '' } })).toThrow('微信支付参数不完整')
   expect(() => readConfig({ order, type: 'alipay', config })).toThrow('当前订单不是微信支付订单')

@@ -16,8 +16,9 @@ const plan = (fields: Partial<MembershipPlanRecord>) => ({
   ...fields,
 }) as MembershipPlanRecord
 
-test('sorts the terms of an edition by the server\'s order, then by duration', () => {
+test('sorts the terms of an edition by the server\'s order, then by duration, and shows no prices for an edition without plans', () => {
   const { pro, flagship } = readOffers([plan({ duration_months: 12 }), plan({ id: 2, benefits_snapshot: ['B', 'C'] }), plan({ id: 3, duration_months: 6, sort: 0 })], 'personal')
+  // The last column is the hint. There is none for six months, so it is the plan's name.
   expect(pro.terms.map(({ planId, title, price, hint }) => [planId, title, price, hint]))
     .toEqual([['3', '6个月', '99.90', '年中特惠'], ['2', '1个月', '99.90', '灵活体验'], ['1', '12个月', '99.90', '性价比最高']])
   expect(pro.benefits).toEqual(['A', 'B', 'C'])

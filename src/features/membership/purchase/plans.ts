@@ -77,8 +77,8 @@ export function readOffers(records: readonly MembershipPlanRecord[], subject: Me
 }
 
 /**
- * The key of the selected term. The user's duration stays selected when they choose another edition. If that isn't sold for
- * this duration, the recommended one is selected.
+ * The key of the selected term. The user's duration stays selected when they choose another edition. If the new edition isn't
+ * sold for this duration, the recommended one is selected.
  */
 export const chooseTerm = (terms: readonly Term[], preferredKey: string) =>
   (terms.find(({ key }) => key === preferredKey) ?? terms.find(({ recommended }) => recommended) ?? terms[0])?.key ?? '3'

@@ -18,7 +18,7 @@ export const subjects = [
   },
 ] as const satisfies { value: MembershipSubject, [words: string]: unknown }[]
 
-/** The target group of an edition. */
+/** Says whom an edition suits, or that it is free. */
 export function describeEdition(edition: MembershipEdition, subject: MembershipSubject) {
   if (edition === 'basic') return '免费使用'
   if (subject === 'personal') return '适合个人从业者'

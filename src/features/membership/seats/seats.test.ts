@@ -12,7 +12,7 @@ test('reads the seats, their holders and the remaining days', () => {
 })
 
 test.each([
-  ['seat_counts', { member_seat_count: 5, used_seat_count: 0, members: [] }],
+  ['seat_counts', { member_seat_count: 5, used_seat_count: 0, members: [] }], // the plan has two seats
   ['seat_counts', { member_seat_count: 2, used_seat_count: 3, members: [] }],
   ['duplicate_member', members(10, 10)],
 ])('throws for a contradictory list: %s', (field, reply) => {
@@ -34,12 +34,13 @@ function createService(lists: EnterpriseMembersRecord[], bind = async (): Promis
   return { service, search, bindMember }
 }
 
+/** The user hasn't left the page or signed in as somebody else. */
 const isCurrent = () => true
 
 test.each([
-  ['135 8820 4417', [members()], '请输入完整成员手机号', 0],
+  ['135 8820 4417', [members()], '请输入完整成员手机号', 0], // spaces within the number aren't allowed
   ['13588204417', [members(10, 12)], '可分配名额已用完', 0],
-  ['13588204417', [members(11)], '该账号为企业主号或已分配成员', 1],
+  ['13588204417', [members(11)], '该账号为企业主号或已分配成员', 1], // the search finds user 11
 ])('refuses the search for %j', async (phone, lists, errorText, requestCount) => {
   const { service, search } = createService(lists)
   await expect(service.search(phone, isCurrent)).rejects.toThrow(errorText)

@@ -71,6 +71,7 @@ export function useAssignment() {
     const isCurrent = () => isCurrentTask() && page.visible.value
     const id = selectedId.value
     try {
+      // The callback runs just before the request is sent. `message` is undefined if the seat is known to be assigned.
       const message = await seatService.assign(id, isCurrent, () => { pendingAssignment.value = { id, message: '分配结果待确认，请重新加载核实，请勿重复提交' } })
       if (!isCurrent()) return
       if (!message) return finishAssignment()
@@ -78,11 +79,13 @@ export function useAssignment() {
       toast(message)
     } catch (error) {
       if (!isCurrent()) return
+      // On a current page, only the checks before the request throw: no seat was assigned.
       pendingAssignment.value = undefined
       throw error
     }
   }, '分配失败，请重试')
 
+  /** Whether no seat can be assigned now. `none`: the user has no enterprise membership. */
   const isLocked = computed(() => assign.running || Boolean(pendingAssignment.value) || !seats.data || seats.data === 'none' || seats.data.freeCount < 1)
 
   return reactive({ seats, phone, candidate, selectedId, pendingAssignment, isLocked, searching, search, assign, returnToSeats })

@@ -3,7 +3,7 @@ import { buildUrl } from '@/platform/pages/address'
 import { formatDate, formatClockWithSeconds, readTime } from '@/ui/formatTime'
 import { getNow } from '@/ui/now'
 
-/** Tabs of the page. The values are the server's types of notices. */
+/** Tabs of the page with interactions. The values are lists of the server's `notice_type`; an empty one stands for all. */
 export const noticeTabs = [
   { value: '', label: '消息' },
   { value: '3,4', label: '赞和收藏' },
@@ -11,7 +11,7 @@ export const noticeTabs = [
   { value: '1', label: '发出评论' },
 ]
 
-/** Listings by `pk_type`. All other values are posts in the community. */
+/** Labels of second-hand listings by `pk_type`: 1 is an offer, 2 a purchase request. All other values are posts in the community. */
 const listingLabels: Record<number, string> = { 1: '发布商品', 2: '发布需求' }
 const getSubjectLabel = ({ pk_type }: InteractionNotice) => listingLabels[pk_type] ?? '社区作品'
 
@@ -43,13 +43,15 @@ export function formatNoticeTime(time = '', now: Date | number = getNow()) {
 export function getNoticeUrl(notice: InteractionNotice, userId: unknown) {
   const { product, pk_type, notice_type, comment_id, uid } = notice
   if (!product) return ''
-  const isLikeOrFavourite = notice_type > 2
-  const isOwner = String(product.uid) === String(userId) || (isLikeOrFavourite && !Number(comment_id)) // the server only tells the owner
+  const isLikeOrFavourite = notice_type > 2 // 3 or 4
+  const isOwner = String(product.uid) === String(userId) || (isLikeOrFavourite && !Number(comment_id)) // only the owner is told about a like or favourite of the listing itself
   const commentId = isReceivedComment(notice) ? comment_id || undefined : undefined
   if (isAboutCommunityPost(notice)) {
     const id = product.community_id
-    if (product.is_type === 1) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id: commentId })
-    const isOwnVideo = String(product.uid) === String(uid)
+    const hasPictures = product.is_type === 1 // otherwise it is a video
+    if (hasPictures) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id: commentId })
+    const isOwnVideo = String(product.uid) === String(uid) // `uid` is the user who got the notice, `product.uid` the author
+    // `tab` 1: recommended videos follow.
     return buildUrl('/pages/short_video/appSwiper/index', { id, user: isOwnVideo ? 1 : 0, uid: product.uid, tab: 1, comment_id: commentId })
   }
   const path = pk_type === 2 ? '/pages/trade/buydetail/index' : '/pages/trade/goodsdetail/index'

@@ -44,6 +44,7 @@ export function useCommentReply() {
 
   watch(isOpen, () => { if (!isOpen.value) text.value = '' })
 
+  /** Name of the user who gets the reply. */
   const name = computed(() => selectedNotice.value?.reply ? getUserDisplayName(selectedNotice.value.reply) : '')
   return reactive({ isOpen, text, name, send, openFor })
 }

@@ -1,7 +1,7 @@
 /** Number of characters before the match that still leave it visible. */
 const MAX_LEADING_CHARACTERS = 14
 
-/** The part of a long text around the match, in one line. */
+/** The text in one line. If the match would be out of sight, the text starts shortly before it. */
 export function getExcerpt(text: string, keyword: string) {
   const line = text.replace(/\s+/g, ' ')
   const index = line.toLowerCase().indexOf(keyword.trim().toLowerCase())

@@ -13,13 +13,15 @@ test('lists groups, then members, messages and contacts, without groups and mess
   expect(rows.map(({ key, title, lines }) => [key, title, ...lines])).toEqual([
     ['group_8', '现货群', '群号：820486 · 486人', '现货'],
     ['member_8_9', '陈屿', '在群：现货群'],
-    ['member_1_1', '用户'],
+    ['member_1_1', '用户'], // without ids, the key has the position in the reply
     ['message_8', '现货群'],
     ['contact_8', '林总', '昵称：林晚舟', '内存'],
   ])
+  // The group or user whose chat each row opens.
   expect(rows.map(({ chat }) => chat && (chat.kind === 'group' ? chat.group_id : chat.kind === 'private' && chat.uuid))).toEqual([8, 8, undefined, 8, 8])
 })
 
+// A result with several matches shows their number instead of a text.
 test.each([[0, '还有[表情]吗'], [null, '还有[表情]吗'], [2, undefined]])('a result with %s matching messages shows the text %s', (match_count, text) => {
   const messages = [{ group_id: 8, match_count, latest: { plain_text: '还有[emoji:em-tlj-1]吗' } }]
   const [result] = readSearchResults({ groups: [], members: [], contacts: [], messages } as never, '还有')

@@ -16,7 +16,7 @@ const MAX_RESULTS = 50
 export function useChatSearch() {
   const keyword = ref('')
   const pastSearches = ref(history.read())
-  /** The text that was searched for last, so that typing doesn't search for it twice. */
+  /** The text that typing has searched for last, so that confirming it doesn't search for it again. */
   let lastSearched = ''
   const results = useLoad(async () => {
     const searchedText = keyword.value.trim()
@@ -32,7 +32,7 @@ export function useChatSearch() {
   }
 
   const debouncedSearch = useDebouncedSearch(keyword, search)
-  // The user has changed a remark, or a message may have been deleted.
+  // Searches again when the user has changed a remark, and when messages were deleted, perhaps while the socket was closed.
   const refreshResults = () => { if (results.data) search() }
   useAppEvent('contactRemarkNameUpdated', refreshResults)
   useAppEvent('socket_open', refreshResults)

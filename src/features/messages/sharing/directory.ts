@@ -25,6 +25,7 @@ export interface Addressee {
 export function readAddressee(row: DirectoryRecord, tab: DirectoryTab): Addressee | undefined {
   const firstCharacter = row.first_char?.toUpperCase() ?? ''
   const common = { avatar: row.avatar ?? '', letter: /^[A-Z]$/.test(firstCharacter) ? firstCharacter : '#' }
+  // Recent chats are of all kinds. A `chat_type` of 3 is a group.
   if (tab === 'group' || (tab === 'recent' && row.chat_type === 3)) {
     const groupId = Number(row.group_id)
     if (!(groupId > 0)) return undefined
@@ -34,7 +35,7 @@ export function readAddressee(row: DirectoryRecord, tab: DirectoryTab): Addresse
       key: `group ${groupId}`,
       name: row.display_name || groupInfo.groupRemark || groupInfo.groupName || `群聊${groupId}`,
       avatar: row.group_avatar ?? '',
-      memberAvatars: row.group_avatar_members?.slice(0, 9) ?? [],
+      memberAvatars: row.group_avatar_members?.slice(0, 9) ?? [], // a group's picture shows up to nine
       memberCount: groupInfo.memberCount,
       isClosed: row.is_removed === 1 || row.can_send_message === false,
       chat: { kind: 'group', group_id: groupId },

@@ -13,6 +13,7 @@ test.each<[Parameters<typeof findSharedItem>[0], SharedItem | undefined]>([
   expect(await findSharedItem(query)).toEqual(item)
 })
 
+// `type` 1 is a second-hand offer, and 2 a purchase request.
 test.each<[Parameters<typeof findSharedItem>[1], SharedItem]>([
   [{ type: 1, spId: ' 123 ', uuid: 9, title: '4090' }, { type: 9, content: '{"id":123,"uid":9,"title":"4090","main_img":"","price":""}' }],
   [{ type: 2, spId: 'a1', uuid: '9', desc: ' ', quality: '2' }, { type: 10, content: '{"id":"a1","uid":9,"title":"","main_img":"","price":"","quality":"2"}' }],

@@ -7,6 +7,9 @@ import type { DirectoryTab } from './directory'
 
 const tabs = ['recent', 'group', 'contact'] as const
 
+/** Milliseconds after the last letter. */
+const SEARCH_DELAY = 350
+
 /** The chats to share with. Each tab has its own search and rows, and loads when it is first opened. */
 export function useDirectory() {
   const tab = ref<DirectoryTab>('recent')
@@ -15,12 +18,12 @@ export function useDirectory() {
   const createTabList = (name: DirectoryTab) => usePagedList(async (page, limit) => {
     const { data } = await getConversationDirectory({ tab: name, keyword: keywords[name].trim(), page, limit })
     return data.list
-  }, { key: row => readAddressee(row, name)?.key ?? row, lazy: true })
+  }, { key: row => readAddressee(row, name)?.key ?? row, lazy: true }) // a row without an id is its own key
   const lists = Object.fromEntries(tabs.map(name => [name, createTabList(name)])) as Record<DirectoryTab, ReturnType<typeof createTabList>>
 
   watch(tab, (name) => { if (!lists[name].loadedPageCount) void lists[name].refresh() }, { immediate: true })
 
-  const debouncedSearch = useDebouncedSearch(() => keywords[tab.value], () => lists[tab.value].reset(), 350)
+  const debouncedSearch = useDebouncedSearch(() => keywords[tab.value], () => lists[tab.value].reset(), SEARCH_DELAY)
   watch(tab, debouncedSearch.cancel, { flush: 'sync' }) // the keyword changes with the tab, which is no new search
 
   return { tab, keywords, lists, search: debouncedSearch.searchNow }

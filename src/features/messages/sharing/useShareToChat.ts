@@ -22,17 +22,17 @@ const REPLY_TIMEOUT = 3000
 export function useShareToChat() {
   const page = usePage()
   const guard = useStaleGuard()
-  /** The selected chat. The server regards it as open until it gets the frame from `leaveChat`. */
-  let openedChat: Chat | undefined
+  /** The selected chat. If it doesn't open after all, `leaveChat` tells the server that the user isn't in it. */
+  let selectedChat: Chat | undefined
 
   function prepareChat(addressee: Addressee) {
-    openedChat = addressee.chat
+    selectedChat = addressee.chat
     void chatSocket.connect()
   }
 
   function leaveChat() {
-    const frame = openedChat && buildPresenceFrame(openedChat, 'end')
-    openedChat = undefined
+    const frame = selectedChat && buildPresenceFrame(selectedChat, 'end')
+    selectedChat = undefined
     if (frame && chatSocket.isConnected) chatSocket.send(frame)
   }
   onScopeDispose(leaveChat)
@@ -47,20 +47,20 @@ export function useShareToChat() {
       if (!isCurrent()) return // the user has left the page, so nothing is sent
       const { type, data } = buildMessageFrame(addressee.chat, { type: item.type, content: String(item.content) })
       const reply = listenForReply(item)
-      // The id of a product is sent as a number, not as a text.
+      // `buildMessageFrame` needs a text, but the id of a product is sent as a number. So `msn` is set again.
       if (!isConnected || !chatSocket.send({ type, data: { ...data, msn: item.content } })) {
         reply.stop()
         return toast('分享失败，请检查网络连接')
       }
       outcome = await reply.outcome
-      if (outcome === 'refused') return
+      if (outcome === 'refused') return // the user has seen the reason
     } finally {
       hideLoading()
     }
     if (outcome === 'delivered') toast('分享成功！', 'success')
     else toast('网络不稳定，请在聊天中确认是否送达')
     if (!isCurrent() || topPage() !== page) return
-    openedChat = undefined // the chat page tells the server itself
+    selectedChat = undefined // the chat page tells the server itself
     void openChat(addressee.chat, addressee.chatDetails, { replace: true })
   })
 

@@ -14,12 +14,13 @@ test.each([
   expect(formatCashPart(price, true)).toBe(textWithZero)
 })
 
-test('converts a choice to a text and back', () => {
+test('converts a choice to a text and back, and reads other texts without an error', () => {
   const choice = { product_id: 301, cart_num: 2, unique: 'a-1_b' }
   expect(parseChoice(serializeChoice(choice))).toEqual(choice)
   expect(parseChoice('12').unique).toBe('')
 })
 
+/** The user has 500 points, and the product costs 500. `undelivered`: the shop doesn't deliver to the address. */
 const createPreview = (fields: Partial<PointsOrderPreview> = {}, { undelivered = false } = {}) =>
   ({ true_integral: 500, order_total_integral: 500, order_pay_price: '0.00', cartInfo: [{ list: [{ undelivered }] }], ...fields }) as PointsOrderPreview
 const withCash = { order_pay_price: '99.00' }

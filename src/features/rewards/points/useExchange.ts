@@ -48,7 +48,7 @@ export function useExchange() {
 
   const paymentMethods = usePaymentMethods()
   const paymentMethod = useSelectedPaymentMethod(paymentMethods)
-  exchangeCall.prepare()
+  exchangeCall.prepare() // reads the ids of earlier orders, to recognize the new one after a lost reply
   const draft = reactive({ mark: '' })
   const { removeDraft } = useDraft('points_order', cartId, draft)
 
@@ -68,7 +68,7 @@ export function useExchange() {
         throw error
       })
       removeDraft()
-      if (topPage() !== page && !created.paid) {
+      if (topPage() !== page && !created.paid) { // the user has opened another page, so the payment doesn't start
         closePage()
         return toast('兑换已提交，请到“兑换记录”付款')
       }

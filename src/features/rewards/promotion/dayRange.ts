@@ -21,6 +21,6 @@ export function getDayRange(range: Exclude<DayRangeName, 'custom'>, now: number)
     case 'yesterday': return { start_date: getDateBefore(1), end_date: getDateBefore(1) }
     case 'week': return { start_date: getDateBefore(6), end_date: getDateBefore(0) }
     case 'month': return { start_date: `${getDateBefore(0).slice(0, 8)}01`, end_date: getDateBefore(0) }
-    default: return {}
+    default: return {} // `all`: no limits
   }
 }

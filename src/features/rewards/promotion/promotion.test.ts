@@ -7,7 +7,7 @@ test('shows a withdrawal with its method, and a failed one as a gain with the re
   const record = { extract_id: 1, extract_type: 3, status: 0, extract_price: '50.00', fail_msg: '户名不符', create_time: '' }
   expect(readWithdrawal(record)).toEqual({ text: '提现到零钱', amount: '-50.00' })
   expect(readWithdrawal({ ...record, status: -1 })).toEqual({ text: '提现失败(户名不符)', amount: '+50.00' })
-  expect(readWithdrawal({ ...record, extract_type: 4 }).text).toBe('')
+  expect(readWithdrawal({ ...record, extract_type: 4 }).text).toBe('') // an unknown method
   expect(readWithdrawal({ ...record, status: undefined as unknown as number }).amount).toBe('-50.00') // the server may leave it out
 })
 
@@ -17,6 +17,7 @@ test('marks frozen income with 冻结中, but no expenses', () => {
   expect(readCommission({ ...entry, pm: 0 })).toEqual({ text: '返佣', amount: '-8.00', tag: undefined })
 })
 
+// The index of a task decides its unit: people, orders or money.
 test.each([
   [50, 38, 0, '12人'],
   [100, 126, 1, '0笔'],

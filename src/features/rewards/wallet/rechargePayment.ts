@@ -4,14 +4,14 @@ import { toCents } from '@/domain/money/amount'
 import { createPayment } from '@/domain/money/pay'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 
-/** Adds money to the balance. */
+/** Adds money to the balance. `type` is the payment method. */
 export const rechargePayment = createPayment('recharge', {
   start: (amount: { rechar_id: number, price: string }, type) => recharge({ ...amount, type }),
   isPaid: async (_, order) => (await getRechargeResult(Number(order))).data.paid === 1,
   confirmRepeat: ({ price }) => `充值¥${price}`,
 })
 
-/** The latest entries of both accounts. */
+/** The latest entries of both accounts. With `type: 0`, the balance has all kinds. */
 async function fetchAccounts() {
   const [commission, balance] = await Promise.all([getCommissions({ page: 1, limit: 10 }), getBills({ type: 0, page: 1, limit: 10 })])
   return { commissionEntries: commission.data.list, balanceEntries: balance.data.list }

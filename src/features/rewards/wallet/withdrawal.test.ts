@@ -20,8 +20,9 @@ test.each([
 
 test('requires only the amount for an automatic transfer', () => expect(getFirstError({ extract_price: '100' }, 'wechat', { isAutomatic: true })).toBeUndefined())
 
-test('sends only the fields of the chosen method', () => {
+test('sends only the fields of the chosen method, and the card number without the spaces that the form shows', () => {
   const fields = { ...createEmptyFields(), ...card, wechat: 'he', alipay_code: 'he@', pics: ['/code.png'], extract_price: '100' }
+  // `extract_type` 0: bank card, 2: Alipay, 3: automatic transfer to the WeChat balance, for which the last argument is true.
   expect(toWithdrawal({ ...fields, method: 'bank' }, false)).toEqual({ extract_type: 0, extract_price: '100', real_name: '何以川', bank_code: '6222021208003571246', bank_name: '远洋银行', bank_address: '科技园支行' })
   expect(toWithdrawal({ ...fields, method: 'alipay' }, false)).toEqual({ extract_type: 2, extract_price: '100', alipay_code: 'he@', extract_pic: '/code.png' })
   expect(toWithdrawal({ ...fields, method: 'wechat' }, true)).toEqual({ extract_type: 3, extract_price: '100' })

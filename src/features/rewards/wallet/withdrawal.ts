@@ -9,8 +9,11 @@ export const methodNames: Record<WithdrawalMethod, string> = { bank: '银行卡'
 export interface WithdrawalFields {
   method: WithdrawalMethod
   real_name: string
+  /** The card's number. */
   bank_code: string
+  /** The bank's name. */
   bank?: string
+  /** The bank's branch (支行). */
   bank_address: string
   wechat: string
   alipay_code: string
@@ -40,6 +43,7 @@ export function describeAccount({ extract_type, bank_code = '', wechat, alipay_c
 interface WithdrawalRules {
   /** WeChat pays into the user's WeChat balance. This needs only the amount. */
   isAutomatic: boolean
+  /** The server offers a list of banks, so one must be selected. */
   hasBanks: boolean
   /** In yuan. */
   minAmount: unknown

@@ -22,6 +22,7 @@ export const withdrawalCall = createIdempotentCall('withdrawal', {
     return isFound ? true : undefined
   },
   resultPage: '提现记录',
+  // Requests that an earlier app version has stored have no `account`.
   confirmRepeat: ({ extract_price, account }) => `申请提现¥${extract_price}${account ? `至${account}` : ''}`,
 })
 

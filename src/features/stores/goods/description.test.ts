@@ -7,6 +7,7 @@ const read = (html: string) => readDescription(html, options).map(({ key: _, ...
 
 test('splits a description into parts, and writes the same HTML again', () => {
   const html = '<p>满载测试 4 小时</p><p>附 &lt;报告&gt;</p><p><img src="/art/a.png" alt=""></p><table><tbody><tr><td>功耗</td></tr></tbody></table><p>质保<b>三年</b></p>'
+  // `other` is HTML that the editor can't edit, such as a table or bold text.
   expect(read(html)).toEqual([
     { kind: 'text', text: '满载测试 4 小时\n附 <报告>' },
     { kind: 'picture', src: '/art/a.png' },
@@ -16,7 +17,7 @@ test('splits a description into parts, and writes the same HTML again', () => {
   expect(writeDescription(readDescription(html, options))).toBe(html)
 })
 
-test('typed HTML stays text', () => {
+test('typed HTML stays text, and blank lines are dropped', () => {
   expect(writeDescription([{ key: 1, kind: 'text', text: ' <img src=x onerror=alert(1)>\n\n二行 ' }])).toBe('<p>&lt;img src=x onerror=alert(1)&gt;</p><p>二行</p>')
-  expect(read('<p>  </p>')).toEqual([])
+  expect(read('<p>  </p><!--EndFragment-->')).toEqual([])
 })

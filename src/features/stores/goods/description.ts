@@ -37,6 +37,7 @@ export function readDescription(html: string, { baseUrl }: { baseUrl: string }):
   const parts: Part[] = []
   let key = 0
   for (const node of body.childNodes) {
+    if (node.nodeType === Node.COMMENT_NODE) continue // such as those of an office program, from which the text was pasted
     const pictureUrl = (node as Partial<Element>).querySelector?.('img')?.getAttribute('src') ?? '' // text nodes have no `querySelector`
     if (isUploadPlaceholder(pictureUrl)) { // `readRichText` would remove it as an unsafe URL
       parts.push({ key: ++key, kind: 'picture', src: pictureUrl })

@@ -4,6 +4,7 @@ import { createEmptyGoods, getGoodsErrors, getFieldLabel, toGoodsFields, setAttr
 import type { GoodsFields } from './goodsForm'
 
 const category = [{ value: 38, label: '内存' }, { value: 39, label: '服务器内存' }, { value: 40, label: 'DDR5' }]
+/** A product with two variants: 32G，4800 and 64G，4800. Without variants (`several: false`), the fields are 'price ' and 'stock '. */
 const memory: GoodsFields = {
   ...createEmptyGoods(),
   pictures: ['/a.png'],
@@ -37,7 +38,7 @@ test('each field has a label for error texts', () => {
   expect(names).not.toContain('undefined')
 })
 
-test('sends only changed fields, and keeps the number of pieces that were sold meanwhile', () => {
+test('sends only changed fields, and with a new stock the number of pieces that were sold when it was first read', () => {
   const added = getGoodsChange(memory) as GoodsRecord
   expect(added.skus).toEqual([{ values: ['32G', '4800'], price: '780', stock: 420, sales: 0 }, { values: ['64G', '4800'], price: '1680.5', stock: 0, sales: 0 }])
 
@@ -45,6 +46,7 @@ test('sends only changed fields, and keeps the number of pieces that were sold m
   const savedFields = toGoodsFields(record, category)
   expect(getGoodsChange(savedFields, savedFields)).toEqual({})
 
+  // Meanwhile two more pieces were sold. The server subtracts them from the new stock, because `sales` is still 7.
   const [small, large] = record.skus
   const reloadedFields = toGoodsFields({ ...record, content: '新', skus: [{ ...small!, stock: 418, sales: 9 }, large!] }, category, savedFields)
   expect(getGoodsChange({ ...reloadedFields, name: 'DDR5', 'stock 32G，4800': '430', 'price 64G，4800': '1700' }, reloadedFields))

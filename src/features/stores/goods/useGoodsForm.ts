@@ -54,7 +54,7 @@ export function useGoodsForm(openNext?: () => unknown) {
     async send(fields) {
       if (openNext) {
         openNext()
-        return false
+        return false // nothing was sent
       }
       if (findUploadPlaceholders(fields).length) {
         toast('商品详情里还有图片没有上传完')

@@ -9,12 +9,13 @@ test.each([[0, '0'], [9999, '9999'], [10000, '1万'], [15000, '1.5万'], [19999,
   (count, text) => expect(formatStoreCount(count)).toBe(text),
 )
 
-test('missing fields of a shop are replaced by others', () => {
+test('reads a shop\'s product count, score and type, even if fields are missing', () => {
+  // The second argument is the number of products in the loaded list.
   expect(productCount(shop({ product_count: 0, pro_count: 12 }), 30)).toBe(12)
   expect(productCount(shop({ sales: 8 }), 0)).toBe(0)
   expect(productCount(shop({ sales: 8 }))).toBe(8)
   expect(scoreText(shop({ postage_score: 4.8, product_score: 4.9, service_score: 5 }))).toBe('4.9')
-  expect(scoreText(shop({ product_score: 5 }))).toBe('0.0')
+  expect(scoreText(shop({ product_score: 5 }))).toBe('0.0') // without a score for shipping, a shop isn't rated
   expect(getStoreType({ is_trader: 1, type_name: '企业入驻' })).toBe('商家自营')
   expect(getStoreType({ is_trader: 0, type_name: '企业入驻' })).toBe('企业入驻')
   expect(getStoreType({})).toBe('个人入驻')

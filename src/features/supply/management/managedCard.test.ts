@@ -38,7 +38,8 @@ test('describes a card: its title, messages, responses and end date', () => {
   expect(count('effective')).toEqual({ responses: 3, messages: '生效中 1 条 · 共 3 条' })
   expect(filterGroupEntries(card, ({ lifecycle }) => lifecycle === 'effective').map(({ visibleEntries }) => visibleEntries.length)).toEqual([1])
   expect(getEntryTitle(card.groups[0]!, 2)).toBe('第 2 次发送')
-  expect(getEntryTitle({ ...card.groups[0]!, entries: card.groups[0]!.entries.slice(1) }, 3)).toBe('再次发送')
+  expect(getEntryTitle({ ...card.groups[0]!, entries: card.groups[0]!.entries.slice(1) }, 3)).toBe('再次发送') // the second of only two messages
+  // A product gets no quotes. Its responses are the users who have contacted the publisher.
   const product = readManagedCard(record(entries, { card_type: 'product' }))
   expect({ all: countResponses(product), effective: countResponses(product, 'effective') }).toEqual({ all: 4, effective: 2 })
   expect(describeResponses('product', 0)).toBe('暂无联系')
@@ -65,7 +66,7 @@ test('a detail updates its message; the main message\'s detail also updates the 
   expect(card.groups[0]!.entries).toMatchObject([{ revision: 1, lifecycle: 'effective' }, { revision: 7, lifecycle: 'closed' }])
   expect(card.card.payload).toMatchObject({ quantity: '4台', market_product_name: 'H100' })
   expect(mergeEntryDetail(next, { entry_id: 2, entry_revision: 6, entry_status: 'active', quantity: '2台' } as never)).toBe(next) // an older revision changes nothing
-  const later = mergeEntryDetail(next, { entry_id: 1, entry_revision: 1, entry_status: 'active', expires_at: 1_781_600_000 } as never, 1_781_600_000_000)
+  const later = mergeEntryDetail(next, { entry_id: 1, entry_revision: 1, entry_status: 'active', expires_at: 1_781_600_000 } as never, 1_781_600_000_000) // it expires now
   expect(readManagedCard(later).groups[0]!.entries[0]).toMatchObject({ lifecycle: 'expired' })
 })
 
@@ -78,7 +79,7 @@ test('finds messages with quotes and their groups, also when the server only ret
 
 test('an edit contains only changed fields and effective messages', () => {
   const card = readManagedCard(record([entry(1, 'active'), entry(2, 'closed'), entry(3, 'active')]))
-  const form = toForm(card.card, 7)
+  const form = toForm(card.card, 7) // 7 days, because the card has no end date
   expect(buildBatchEditBody(card, [1, 2], form, { ...form })).toBeUndefined()
   expect(buildBatchEditBody(card, [1, 2], form, { ...form, quantity: '16' }))
     .toEqual({ card_id: 5, entries: [{ entry_id: 1, entry_revision: 1 }], quantity: '16' })

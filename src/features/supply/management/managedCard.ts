@@ -116,6 +116,7 @@ export function mergeEntryDetail(record: ManagedCardRecord, payload: SupplyCardP
   const id = Number(payload.entry_id)
   const currentEntry = record.groups.flatMap(({ entries }) => entries).find(({ entry_id }) => Number(entry_id) === id)
   if (!currentEntry || (entry_revision && entry_revision < currentEntry.entry_revision)) return record
+  // The end date decides whether the message has expired. Of the new `entry_status`, only `closed` counts.
   const expiresAt = readMoment(expires_at)
   const statusByTime = expiresAt && expiresAt <= now ? 'expired' : currentEntry.entry_status
   const updatedEntry: ManagedEntryRecord = {
@@ -162,7 +163,7 @@ export function formatPriceRange({ min, max }: ManagedCard['prices']) {
   return `${hasSameUnit ? lowest.text.slice(0, -1) : lowest.text}～${highest.text}`
 }
 
-/** The amount, and a text without trailing zeros: 800.50 becomes 800.5. */
+/** The amount, and a text without trailing zeros: 800.50 becomes 800.5. From 10,000 on, the text is in 万 and has none. */
 function readPrice(price?: string) {
   const amount = Number(normalizeSupplyCardPriceText(price).replaceAll(',', ''))
   const text = formatSupplyCardPriceText(price)

@@ -13,14 +13,14 @@ import { getStoredCard, storeCard } from './storedCard'
 export function usePublishedCard(id: string) {
   const record = shallowRef(getStoredCard(id))
 
-  /** Applies the current state of one of the card's messages. */
+  /** Applies the current state of one of the card's entries. */
   function applyDetail(payload: SupplyCardPayload) {
     record.value = mergeEntryDetail(record.value!, payload)
     storeCard(record.value)
   }
 
   /**
-   * Loads the card's messages and merges them into `record`. The main message has the card's content. The others only add
+   * Loads the card's entries and merges them into `record`. The main entry has the card's content. The others only add
    * their status, so their requests may fail.
    */
   async function loadDetails() {

@@ -17,6 +17,7 @@ test('the link to a quote contains its content, with special characters encoded'
   expect(JSON.parse(link.options!)).toMatchObject({ share_uuid: 7, share_name: '何以川', quote_id: '3', title: 'H100 & "A"', price: '21.78' })
 })
 
+// The user has the `uid` 7 and the `uuid` 70. One equal id is enough, under either name.
 test.each([
   [{ uuid: '9' }, false],
   [{ share_uuid: '70', share_uid: '9' }, true],

@@ -21,6 +21,7 @@ export const buildQuoteLink = (quote: OwnQuote, sharer: Sharer) => buildLandingL
 
 const LABEL_COLOR = '#a0a0a0'
 
+/** Long texts are cut off, so that they fit into the picture. */
 async function drawQuote(quote: OwnQuote) {
   const { title, price, price_unit, spec, status, warranty, date } = getPublicFields(quote)
   const drawing = await startDrawing(720, 500)

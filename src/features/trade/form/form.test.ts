@@ -15,6 +15,7 @@ const validFields: ListingFields = {
   phone: '13805712086',
 }
 const findFirstError = (kind: 'goods' | 'wish', fields: Partial<ListingFields>) => Object.values(getListingErrors(kind, { ...validFields, ...fields })).find(Boolean)
+/** Listings for rent have no condition (`quality` and `situation`). */
 const rental = { category: [{ value: 44, label: '算力租赁' }, { value: 441, label: '整机包月' }] }
 
 test.each([
@@ -34,7 +35,8 @@ test.each([
   ['wish', { phone: '12000000000' }, '请输入正确的手机号码'],
 ] as const)('%s with %o: %s', (kind, fields, error) => expect(findFirstError(kind, fields as Partial<ListingFields>)).toBe(error))
 
-// For `custom`, the chosen day is 2027-03-01.
+// Goods expire after a month, wishes after a week, urgent listings after two days. For `custom`, the chosen day is 2027-03-01; once it has
+// passed, `normal` applies.
 test.each([
   ['goods', 'normal', '2026-12-15', '2027-01-15'],
   ['goods', 'normal', '2027-01-31', '2027-02-28'],

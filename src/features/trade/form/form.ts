@@ -70,7 +70,7 @@ export const readFields = ({ title, desc, all_imgs, no_img, quality, situation, 
   place,
   quality: quality || undefined, // empty for wishes and rentals
   situation: situation || undefined,
-  expiry: is_urgent === 1 ? 'urgent' : 'custom',
+  expiry: is_urgent === 1 ? 'urgent' : 'custom', // the server only knows the last day, not whether the user chose it
   date: validity_time,
   price: String(price),
   phone,
@@ -81,7 +81,7 @@ const RENTAL_CATEGORY_ID = 44
 /** Rentals and wishes have no condition. */
 export const hasCondition = (kind: TradeKind, { category }: Pick<ListingFields, 'category'>) => kind === 'goods' && category[0]?.value !== RENTAL_CATEGORY_ID
 
-/** A price may also be a text, such as 面议. */
+/** A price may also be 0, or a text such as 面议. */
 function getPriceError(price: string) {
   if ((parseTypedNumber(price) ?? 0) < 0) return '请输入大于0的数值'
   return hasExponent(price) ? '请填写正确的价格' : ''

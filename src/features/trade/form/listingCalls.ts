@@ -4,6 +4,7 @@ import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { ifMatches } from '@/session/withReadBack'
 
+/** The newest listings of the user, without unlisted and expired ones (`status` 1). */
 const fetchOwnListings = async (kind: TradeKind) => (await tradeKinds[kind].getOwnList({ status: 1, page: 1, limit: 10 })).data.list
 
 const createListingCall = (kind: TradeKind, resultPage: string) => createIdempotentCall(`listing_${kind}`, {

@@ -18,6 +18,7 @@ export function useListingForm(kind: TradeKind, id: string) {
   const closePage = useClosePage()
   /** The listing on the server. */
   let savedListing: TradeListing | undefined
+  /** The server has to be told when all pictures were removed. */
   const hasRemovedPicture = ref(false)
 
   async function load() {

@@ -17,12 +17,12 @@ test('a thread loads its replies page by page, collapses, and expands again with
   expect(getRepliesToggle(thread)).toEqual({ action: 'collapse', text: '收起' })
   thread.isExpanded = false
   expect(getRepliesToggle(thread)).toEqual({ action: 'expand', text: '展开12条回复' })
-  expect(getRepliesToggle(createThread(comment(2, { child_count: 0 })))).toBeUndefined()
+  expect(getRepliesToggle(createThread(comment(2, { child_count: 0 })))).toBeUndefined() // no button without replies
 })
 
 test('a thread is complete although some of the counted replies were deleted', () => {
   const thread = createThread(comment(1, { child_count: 5 }))
-  addReplies(thread, replies(10, 4))
+  addReplies(thread, replies(10, 4)) // less than a full page, so no others follow
   expect(getRepliesToggle(thread)?.text).toBe('收起')
 })
 

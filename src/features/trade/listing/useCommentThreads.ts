@@ -104,6 +104,7 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
 
   /** Scrolls to the comment that the query names, and opens the reply sheet. */
   async function openLinkedComment(id: Id, isCurrent: () => boolean) {
+    // `replyComment` writes nothing: it finds the comment's thread, and the page of replies that contains it.
     const { data } = await replyComment(id, { pk_id: listingId, pk_type: pkType })
     const thread = findThread(data.parent_id)
     if (!thread || !isCurrent()) return

@@ -23,7 +23,10 @@ export function useContact(kind: TradeKind, getListing: () => TradeListing) {
     else if ((await showModal({ title: '提示', content, confirmText: '去开通' })).confirm) void openMembership()
   })
 
-  /** The chat offers to send the listing as a card. For goods, it also sends the card before the first message. */
+  /**
+   * The chat offers to send the listing as a card. For goods, it also sends the card before the first message. A private chat's `uuid` is
+   * the other user's id.
+   */
   function openOwnerChat() {
     const { uid, id } = getListing()
     if (kind === 'wish') return openChat({ kind: 'private', uuid: uid }, { type: tradeKinds[kind].cardType, spId: id })

@@ -27,7 +27,7 @@ export function useListing(kind: TradeKind) {
   const { isForMembers } = useFeaturedAccess()
   const { getDetail, getOwnDetail, recordType } = tradeKinds[kind]
   const id = query.id ?? ''
-  /** False in the preview of this page that the target of a shared link shows. The preview must not open other pages. */
+  /** False while `/pages/share/index`, the target of shared links, shows this page as a preview. A preview must not open other pages. */
   const isOnTop = () => topPage() === page
 
   /**
@@ -77,6 +77,7 @@ export function useListing(kind: TradeKind) {
       return reply
     } catch (error) {
       // `isFinal` tells from the server's text whether a retry would be refused as well.
+      // Owners only see the error: their page doesn't close.
       const isGone = !asOwner && isRefusal(error) && isFinal({ kind: 'refused', text: getErrorMessage(error) })
       if (isGone && isCurrent()) {
         announceChange(recordType, id, { status: 2 }) // offline

@@ -9,6 +9,9 @@ import { announceChange, announceRemoval } from '@/screen/changes'
 import { useClosePage } from '@/screen/useClosePage'
 import { useTask } from '@/screen/useTask'
 
+/** `status` of a listing that isn't shown in the market. */
+const OFFLINE = 2
+
 /** The owner's actions on a listing. `unlistOrDelete` takes it offline, or deletes it if it is offline already. */
 export function useOwnerActions(kind: TradeKind, getListing: () => TradeListing) {
   const { formPage, setStatus, recordType, ownType, manageTitle } = tradeKinds[kind]
@@ -19,10 +22,10 @@ export function useOwnerActions(kind: TradeKind, getListing: () => TradeListing)
     const { id } = getListing()
     if (isOnShelf(getListing())) {
       if (!(await showModal({ content: '确定下架吗？', confirmText: '下架' })).confirm) return
-      await setStatus({ id, status: 2 })
-      announceChange(recordType, id, { status: 2 })
+      await setStatus({ id, status: OFFLINE })
+      announceChange(recordType, id, { status: OFFLINE })
       toast('下架成功')
-      if (topPage() === page) await openPage('/pages/users/publish_management/index', { type: ownType, title: manageTitle, status: 2 })
+      if (topPage() === page) await openPage('/pages/users/publish_management/index', { type: ownType, title: manageTitle, status: OFFLINE })
       return
     }
     if (!(await showModal({ content: '确定删除吗？', confirmText: '删除', danger: true })).confirm) return

@@ -27,7 +27,7 @@ export function useReactions(kind: TradeKind, getListing: () => TradeListing) {
     return optimisticToggle(`collect ${recordType} ${id}`, {
       apply: () => updateListing(is_collect ? { is_collect: 0, collections_num: collections_num - 1 } : { is_collect: 1, collections_num: collections_num + 1 }),
       rollback: () => updateListing({ is_collect, collections_num }),
-      send: () => setFavorite(!is_collect, () => collectListing({ id, [collectId]: id })),
+      send: () => setFavorite(!is_collect, () => collectListing({ id, [collectId]: id })), // the id is sent twice, also in the kind's own field
     })
   }
 
