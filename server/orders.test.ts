@@ -7,11 +7,9 @@ import { addCartLine, cartOf } from './world/cart'
 import { distributeAmount } from './world/checkout'
 import { couponsOf } from './world/coupons'
 import { goodsOf, productOf } from './world/goods'
+import { CLOSED } from './world/orders'
 import { decideRefund, findRefund } from './world/refunds'
 import { walletOf } from './world/wallet'
-
-/** The `status` of a cancelled or completely refunded order. */
-const CLOSED = 5
 
 let server: LocalServer
 let token: string

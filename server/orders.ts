@@ -45,13 +45,17 @@ import {
   purchasesOf,
   readPaymentMethod,
   RECEIVE_SECONDS,
+  CLOSED,
+  SHIPPED,
+  TO_REVIEW,
+  TO_SHIP,
   teamOf,
   paymentMethodNames,
 } from './world/orders'
 import type { PaymentMethod, Purchase, ShopOrder } from './world/orders'
 import { hasArrived, sendParcel, toParcelRecord } from './world/parcels'
 import { isPhone } from './world/people'
-import { countRefundable, isPending, canBeRefunded, refundsOf, findPendingRefund } from './world/refunds'
+import { countRefundable, isPending, canBeRefunded, REFUNDED, refundsOf, findPendingRefund } from './world/refunds'
 import { FIRST_GENERATED_UID } from './world/seed/people'
 import { formatDay, formatTime } from './world/time'
 import { POINT_CENTS } from './world/wallet'
@@ -247,7 +251,7 @@ const toLines = (world: World, order: ShopOrder): OrderLine[] => order.lines.map
 function toPresale(world: World, { finalPayment, state }: ShopOrder): PresellOrder | undefined {
   if (!finalPayment) return undefined
   const now = world.now()
-  const hasEnded = state === 5 || (now >= finalPayment.until && !finalPayment.paid_at) // 5: closed
+  const hasEnded = state === CLOSED || (now >= finalPayment.until && !finalPayment.paid_at)
   const hasStarted = now >= finalPayment.from ? 1 : 0
   return {
     activeStatus: hasEnded ? 2 : hasStarted, // 0: can't be paid yet
@@ -263,7 +267,7 @@ const sumCounts = (rows: { count: number }[]) => rows.reduce((sum, { count }) =>
 const countPieces = (orders: ShopOrder[]) => sumCounts(orders.flatMap(({ lines }) => lines))
 
 function countRefunded(world: World, order: ShopOrder) {
-  const finishedRefunds = refundsOf(world, order.purchase.uid).filter(refund => refund.order === order && refund.state === 3)
+  const finishedRefunds = refundsOf(world, order.purchase.uid).filter(refund => refund.order === order && refund.state === REFUNDED)
   return sumCounts(finishedRefunds.flatMap(({ items }) => items))
 }
 
@@ -295,7 +299,7 @@ const toUnpaidEntry = (world: World, purchase: Purchase): OrderEntry => ({
   orderProduct: purchase.orders.flatMap(order => toLines(world, order)),
 })
 
-const waitsForFinalPayment = ({ state, finalPayment }: ShopOrder) => state === 1 && finalPayment !== undefined && !finalPayment.paid_at
+const waitsForFinalPayment = ({ state, finalPayment }: ShopOrder) => state === TO_SHIP && finalPayment !== undefined && !finalPayment.paid_at
 const isFinalPaymentDue = (world: World, order: ShopOrder) => waitsForFinalPayment(order) && order.finalPayment!.from <= world.now()
 
 routes.get<{ list: OrderEntry[] }>('order/list', ({ world, user, query }) => {
@@ -401,18 +405,18 @@ routes.get<MallOrderDetail>('order/detail/:id', ({ world, user, params }) => {
     mark: order.mark,
     order_extend: purchase.extend,
     receipt_title: purchase.receipts[order.mer_id]?.receipt_title,
-    auto_receive_time: order.state === 2 ? order.stateChangedAt + RECEIVE_SECONDS : 0,
+    auto_receive_time: order.state === SHIPPED ? order.stateChangedAt + RECEIVE_SECONDS : 0,
     parcel: order.parcel && toParcelRecord(world, order.parcel),
     take: order.take,
     order_model: purchase.order_model,
-    group_missing: order.state === 1 ? countMissingBuyers(world, purchase) : 0,
+    group_missing: order.state === TO_SHIP ? countMissingBuyers(world, purchase) : 0,
   }
 })
 
 routes.post('order/receive/:id', ({ world, user, params }) => {
   const order = findOrder(world, user.uid, params.id)
-  if (order.state < 2 || order.state === 5) refuse('订单当前不能确认收货')
-  if (order.state === 2) setOrderState(order, 3, world.now())
+  if (order.state < SHIPPED || order.state === CLOSED) refuse('订单当前不能确认收货')
+  if (order.state === SHIPPED) setOrderState(order, TO_REVIEW, world.now())
   return reply('已确认收货')
 })
 
@@ -453,7 +457,7 @@ routes.get<{ list: OrderEntry[] }>('order/presell/list', ({ world, user, query }
 /** Removes a closed presale from the list. */
 routes.post('order/presell/cancel/:id', ({ world, user, params }) => {
   const order = findOrder(world, user.uid, params.id)
-  if (order.state !== 5) refuse('订单当前不能取消')
+  if (order.state !== CLOSED) refuse('订单当前不能取消')
   order.isHidden = true
   return reply('订单已取消')
 })
@@ -469,17 +473,17 @@ routes.everySecond(({ world }) => {
   for (const order of paidOrders(world)) {
     const secondsInState = now - order.stateChangedAt
     // Shops don't ship during a refund.
-    if (order.state === 1 && !waitsForFinalPayment(order) && !findPendingRefund(world, order) && secondsInState >= PACKING_SECONDS) {
+    if (order.state === TO_SHIP && !waitsForFinalPayment(order) && !findPendingRefund(world, order) && secondsInState >= PACKING_SECONDS) {
       if (countMissingBuyers(world, order.purchase)) {
         // Simulates another buyer who joins.
         if (Math.random() < 1 / PACKING_SECONDS) teamOf(world, order.purchase)!.uids.push(FIRST_GENERATED_UID + now % 1000)
         continue
       }
       order.parcel = sendParcel({ ...order, address: order.purchase.receiver.user_address }, now, PARCEL_STEP_SECONDS)
-      setOrderState(order, 2, now)
+      setOrderState(order, SHIPPED, now)
     }
     // Buyers confirm the receipt some time after the arrival. Parcels of the seed data, which are older, wait for the user.
     const isConfirmed = secondsInState >= PARCEL_STEP_SECONDS * 20 && secondsInState < 86400
-    if (order.state === 2 && order.parcel && hasArrived(world, order.parcel) && isConfirmed) setOrderState(order, 3, now)
+    if (order.state === SHIPPED && order.parcel && hasArrived(world, order.parcel) && isConfirmed) setOrderState(order, TO_REVIEW, now)
   }
 })

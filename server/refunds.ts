@@ -3,7 +3,7 @@ import { toMerchant } from './orders'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { World } from './world'
 import { formatYuan } from './world/goods'
-import { findOrder, ordersOf, paymentMethodNames } from './world/orders'
+import { findOrder, ordersOf, paymentMethodNames, TO_SHIP } from './world/orders'
 import type { OrderedLine, ShopOrder } from './world/orders'
 import { hasArrived, sendParcel, toParcelRecord } from './world/parcels'
 import {
@@ -18,6 +18,12 @@ import {
   getFreightRefund,
   canBeRefunded,
   setRefundState,
+  REFUNDED,
+  REFUND_ONLY,
+  SENT_BACK,
+  TO_SEND_BACK,
+  UNDER_REVIEW,
+  WITH_RETURN,
   getRefundReasons,
   refundsOf,
   getMaxRefund,
@@ -61,7 +67,7 @@ routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => 
 routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, params, body }) => {
   const { order, lines } = findLines(world, user.uid, params.id, body.order_product_id)
   const { refund_order_id } = createRefund(world, user.uid, order, {
-    kind: Number(body.refund_type) === 2 ? 2 : 1, // 1: only the money, 2: the goods are sent back
+    kind: Number(body.refund_type) === WITH_RETURN ? WITH_RETURN : REFUND_ONLY,
     lines,
     count: body.refund_num === undefined ? undefined : Number(body.refund_num),
     cents: Math.round(Number(body.refund_price) * 100),
@@ -117,13 +123,13 @@ routes.post('refund/cancel/:id', ({ world, user, params }) => {
 
 routes.post('refund/send/:id', ({ world, user, params, body }) => {
   const refund = findRefund(world, user.uid, params.id)
-  if (refund.state === 2) return reply('提交成功')
-  if (refund.state !== 1) refuse('当前不需要退回商品')
+  if (refund.state === SENT_BACK) return reply('提交成功')
+  if (refund.state !== TO_SEND_BACK) refuse('当前不需要退回商品')
   const carrier = toTrimmedText(body.delivery_type) || refuse('请填写物流公司')
   const number = toTrimmedText(body.delivery_id) || refuse('请填写快递单号')
   // The parcel's events follow one another every six seconds.
   refund.parcel = { ...sendParcel({ ...refund.order, address: '上海市嘉定区' }, world.now(), 6), carrier, number }
-  setRefundState(world, refund, 2)
+  setRefundState(world, refund, SENT_BACK)
   return reply('提交成功')
 })
 
@@ -164,7 +170,7 @@ routes.get<ReturnOffer>('refund/return/:id', ({ world, user, params }) => {
 routes.post<{ refund_order_id: number }>('refund/return/:id', ({ world, user, params, body }) => {
   const order = findOrder(world, user.uid, params.id)
   const { refund_order_id } = createRefund(world, user.uid, order, {
-    kind: 2, // the goods are sent back
+    kind: WITH_RETURN,
     lines: getRefundableLines(world, order),
     reason: String(body.refund_reason_wap),
     mark: String(body.refund_reason_wap_explain ?? ''),
@@ -181,7 +187,7 @@ routes.get<{ list: ReturnEntry[] }>('refund/returns', ({ world, user, query }) =
     list: paged(orders, query).list.map((order) => {
       const refund = returns.find(refund => refund.order === order)!
       // `_type` -2: refunded, -1: not yet.
-      return { order_id: order.order_id, pay_price: formatYuan(order.pay), _status: { _type: refund.state === 3 ? -2 : -1 }, cartInfo: order.lines.map(toReturnLine) }
+      return { order_id: order.order_id, pay_price: formatYuan(order.pay), _status: { _type: refund.state === REFUNDED ? -2 : -1 }, cartInfo: order.lines.map(toReturnLine) }
     }),
   }
 })
@@ -194,10 +200,10 @@ const REVIEW_SECONDS = 12
 routes.everySecond(({ world }) => {
   for (const refund of allRefunds(world)) {
     if (world.now() - refund.state_at < REVIEW_SECONDS) continue
-    if (refund.state === 0) {
-      const wasShipped = refund.order.state > 1
+    if (refund.state === UNDER_REVIEW) {
+      const wasShipped = refund.order.state > TO_SHIP
       const needsProof = wasShipped && refund.reason === '质量问题，无法正常工作' && !refund.pics.length
       decideRefund(world, refund, needsProof ? '请上传能看清故障的照片后再次申请' : '') // without a text, the shop agrees
-    } else if (refund.state === 2 && hasArrived(world, refund.parcel!)) finishRefund(world, refund)
+    } else if (refund.state === SENT_BACK && hasArrived(world, refund.parcel!)) finishRefund(world, refund)
   }
 })

@@ -1,7 +1,7 @@
 import type { GoodsReview, ReviewKind, ReviewPage } from '@/api/reviews'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { World } from './world'
-import { setOrderState, ordersOf } from './world/orders'
+import { COMPLETED, ordersOf, setOrderState, TO_REVIEW } from './world/orders'
 import { addReview, reviewsOf } from './world/reviews'
 import type { Review } from './world/reviews'
 import { addGrowth } from './world/rewards'
@@ -42,7 +42,7 @@ routes.post('reply/:id', ({ world, user, params, body }) => {
   const order = ordersOf(world, user.uid).find(({ lines }) => lines.some(line => line.order_product_id === Number(params.id)))
   const line = order?.lines.find(({ order_product_id }) => order_product_id === Number(params.id)) ?? refuse('订单不存在')
   if (line.reviewed) return reply('已评价')
-  if (order!.state !== 3) refuse('确认收货后才能评价') // 3: to review
+  if (order!.state !== TO_REVIEW) refuse('确认收货后才能评价')
   const star = Number(body.product_score)
   if (![1, 2, 3, 4, 5].includes(star)) refuse('请给商品打分')
   line.reviewed = true
@@ -55,7 +55,7 @@ routes.post('reply/:id', ({ world, user, params, body }) => {
     sku: line.info.productAttr.sku,
     ...Number(body.is_anonymous) === 1 && { isAnonymous: true as const },
   })
-  if (order!.lines.every(({ reviewed }) => reviewed)) setOrderState(order!, 4, world.now()) // 4: completed
+  if (order!.lines.every(({ reviewed }) => reviewed)) setOrderState(order!, COMPLETED, world.now())
   addGrowth(world, user.uid, 'member_reply_num')
   return reply('评价成功')
 })

@@ -13,7 +13,7 @@ interface ModelCategory extends SupplyCategoryRecord { children: SupplyCategoryR
 const FIRST_CUSTOM_ID = 9000
 const extraModels: Record<string, string[]> = { GPU: ['RTX 4090 24G 涡轮双宽', 'RTX 4090 24G 三风扇', 'RTX 4090D 24G 公版'] }
 
-const modelCategories = worldState<ModelCategory[]>('supply places', world => categories.map(({ code, name }, index) => ({
+const modelCategories = worldState<ModelCategory[]>('model categories', world => categories.map(({ code, name }, index) => ({
   category_id: index + 1,
   category_name: name,
   children: [...productsOf(world).filter(({ category }) => category === code).map(product => product.name), ...extraModels[name] ?? []]

@@ -14,7 +14,7 @@ import { worldState } from '../world/worldState'
 import { publishCard } from './cards'
 import type { SupplyContext } from './cards'
 import { readKind } from './content'
-import { pageOfVisibleQuotes, sendQuoteNotice, addQuote } from './quotes'
+import { pageOfVisibleQuotes, sendQuoteNotice, withQuote } from './quotes'
 
 /** Legacy cards: those of earlier app versions, and all inquiries in private chats. The API calls them posts. */
 export const routes = createRoutes()
@@ -73,7 +73,7 @@ routes.post('chat/group/supply/quote/create', (call) => {
   const post = findLegacyCard(world, body.post_id)
   const { fields, message } = post
   checkAccess(call, post)
-  post.quotes = addQuote(call, { kind: readKind(fields), uid: fields.user_id as number, isOver: hasEnded(post, world.now()), quotes: post.quotes }, body)
+  post.quotes = withQuote(call, { kind: readKind(fields), uid: fields.user_id as number, isOver: hasEnded(post, world.now()), quotes: post.quotes }, body)
   fields.quote_count = post.quotes.length
   if (message) message.msn = JSON.stringify(fields)
   sendQuoteNotice(call, fields.user_id as number, { source_type: 'legacy', group_id: post.group_id, post_id: fields.post_id as number })

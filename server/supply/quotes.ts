@@ -46,7 +46,7 @@ const obstacles: Record<QuoteObstacle, (card: QuotableCard, uid: number) => stri
 }
 
 /** Returns the card's quotes with a new one, which replaces the user's previous one. The card itself stays unchanged. */
-export function addQuote({ world, user }: SupplyContext, card: QuotableCard, body: JsonObject) {
+export function withQuote({ world, user }: SupplyContext, card: QuotableCard, body: JsonObject) {
   for (const getObstacle of Object.values(obstacles)) {
     const reason = getObstacle(card, user.uid)
     if (reason) refuse(reason)
@@ -56,7 +56,7 @@ export function addQuote({ world, user }: SupplyContext, card: QuotableCard, bod
 
 /** Adds the quote to the entry, updates the card and notifies the card's owner. */
 export function quoteEntry(context: SupplyContext, entry: Entry, body: JsonObject) {
-  entry.quotes = addQuote(context, { ...entry.card, isOver: !isActive(entry, context.world.now()), quotes: entry.quotes }, body)
+  entry.quotes = withQuote(context, { ...entry.card, isOver: !isActive(entry, context.world.now()), quotes: entry.quotes }, body)
   sendCardUpdate(context, entry)
   const { group_id, entry_id, card: { uid, card_id } } = entry
   sendQuoteNotice(context, uid, { source_type: 'v2', group_id, card_id, entry_id })

@@ -1,6 +1,6 @@
 import type { World } from '.'
 import { seedComments, seedPosts, seedTopics } from './seed/community'
-import { getTimeOnDay, formatTime } from './time'
+import { getTimeDaysAgo, formatTime } from './time'
 import { worldState } from './worldState'
 
 /** Users who like it, and a number of others. */
@@ -67,8 +67,8 @@ export function formatRelativeTime(seconds: number, now: number) {
   const minutes = Math.floor((now - seconds) / 60)
   if (minutes < 1) return '刚刚'
   if (minutes < 60) return `${minutes}分钟前`
-  // `getTimeOnDay` takes the number of days ago, the hour and the minute: the day began at 0, 0, 0, and yesterday at 1, 0, 0.
-  if (seconds >= getTimeOnDay(now, 0, 0, 0)) return `${Math.floor(minutes / 60)}小时前`
+  // `getTimeDaysAgo` takes the number of days ago, the hour and the minute: the day began at 0, 0, 0, and yesterday at 1, 0, 0.
+  if (seconds >= getTimeDaysAgo(now, 0, 0, 0)) return `${Math.floor(minutes / 60)}小时前`
   const text = formatTime(seconds)
-  return seconds >= getTimeOnDay(now, 1, 0, 0) ? `昨天 ${text.slice(11, 16)}` : text.slice(5, 10)
+  return seconds >= getTimeDaysAgo(now, 1, 0, 0) ? `昨天 ${text.slice(11, 16)}` : text.slice(5, 10)
 }

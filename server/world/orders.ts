@@ -20,10 +20,11 @@ import { addLedgerEntry, POINT_CENTS, walletOf } from './wallet'
 import { worldState } from './worldState'
 
 // Values of `ShopOrder.state`
-const TO_SHIP = 1
-const SHIPPED = 2
-const TO_REVIEW = 3
-const CLOSED = 5
+export const TO_SHIP = 1
+export const SHIPPED = 2
+export const TO_REVIEW = 3
+export const COMPLETED = 4
+export const CLOSED = 5
 
 /** An unpaid order is cancelled after this time. */
 const PAY_SECONDS = 30 * 60

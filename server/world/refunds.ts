@@ -2,23 +2,21 @@ import type { World } from '.'
 import type { RefundKind, RefundState } from '@/api/refunds'
 import { refuse } from '../routes'
 import { returnStock } from './goods'
-import { closeOrder, findOrder, nextOrderId, refundPayment, createOrderNumber } from './orders'
+import { closeOrder, findOrder, nextOrderId, refundPayment, createOrderNumber, TO_SHIP } from './orders'
 import type { OrderedLine, Parcel, ShopOrder } from './orders'
 import { worldState } from './worldState'
 
-/** The value of `ShopOrder.state` for a paid order that isn't shipped yet. */
-const TO_SHIP = 1
-
 // Values of `Refund.kind`
-const REFUND_ONLY = 1
-const WITH_RETURN = 2
+export const REFUND_ONLY = 1
+export const WITH_RETURN = 2
 
 // Values of `Refund.state`
-const CANCELLED = -2
-const REFUSED = -1
-const UNDER_REVIEW = 0
-const TO_SEND_BACK = 1
-const REFUNDED = 3
+export const CANCELLED = -2
+export const REFUSED = -1
+export const UNDER_REVIEW = 0
+export const TO_SEND_BACK = 1
+export const SENT_BACK = 2
+export const REFUNDED = 3
 
 const reasonsBeforeShipping = ['买错了，不想要了', '发货太慢，不想等了', '其他']
 const reasons = ['规格型号与描述不符', '收到商品少件、破损', '质量问题，无法正常工作', ...reasonsBeforeShipping]

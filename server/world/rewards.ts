@@ -5,7 +5,7 @@ import { formatYuan } from './goods'
 import { promotionOf } from './promotion'
 import { DEMO_UID } from './seed/people'
 import { CHECK_IN_TITLE, checkInDaysAgo, getCheckInReward } from './seed/rewards'
-import { formatDay, getTimeOnDay, formatTime } from './time'
+import { formatDay, getTimeDaysAgo, formatTime } from './time'
 import { addLedgerEntry, ledgerOf } from './wallet'
 import type { LedgerEntry } from './wallet'
 import { worldState, worldStateById } from './worldState'
@@ -45,7 +45,7 @@ export const growthOf = worldStateById('growth', (uid, world): LedgerEntry[] => 
   [6, 20, '评价商品'] as const,
   [15, 30, '邀请好友'] as const,
   [45, 920, '购买商品'] as const,
-].sort(([one], [other]) => one - other).map(([ago, amount, title], index) => ({ id: 100 - index, title, amount, created_at: getTimeOnDay(world.startedAt, ago, 9, 41) })))
+].sort(([one], [other]) => one - other).map(([ago, amount, title], index) => ({ id: 100 - index, title, amount, created_at: getTimeDaysAgo(world.startedAt, ago, 9, 41) })))
 
 /** Adds growth value for an action. Paying members get twice as much. */
 export function addGrowth(world: World, uid: number, task: keyof typeof growthByTask) {

@@ -4,8 +4,8 @@ import { cardKinds, mapCardKinds } from './cardKinds'
 import type { Message } from './chats'
 import { publicRecord } from './people'
 import { seedHallOnlyEntries } from './seed/hall'
-import { olderCardSeeds, seedSupply } from './seed/supply'
-import { getTimeOnDay } from './time'
+import { legacyCardSeeds, seedSupply } from './seed/supply'
+import { getTimeDaysAgo } from './time'
 import { worldState } from './worldState'
 
 /** An inquiry, purchase or product card. It may have entries in several groups. */
@@ -80,7 +80,7 @@ export interface LegacyCard {
   message?: Message
 }
 
-export const seedLegacyCards = () => new Map(olderCardSeeds.map(({ post_id, msn_type, uid, category, model, quantity, price }): [number, LegacyCard] => {
+export const seedLegacyCards = () => new Map(legacyCardSeeds.map(({ post_id, msn_type, uid, category, model, quantity, price }): [number, LegacyCard] => {
   // Message types 20 to 22 became 23 to 25.
   const post_type = Object.keys(cardKinds).find(kind => cardKinds[kind as SupplyCardType].messageType === msn_type + 3)!
   const fields = { post_id, post_type, user_id: uid, market_category_name: category, market_product_name: model, quantity, valid_days: 30, ...price && { price, tax: '含税' } }
@@ -90,10 +90,10 @@ export const seedLegacyCards = () => new Map(olderCardSeeds.map(({ post_id, msn_
 /** Messages of the cards in a group's seed data. */
 export function seedCardMessages(group_id: number, now: number) {
   const legacyCards = seedLegacyCards()
-  const legacySeeds = group_id === LEGACY_CARDS_GROUP_ID ? olderCardSeeds : []
+  const legacySeeds = group_id === LEGACY_CARDS_GROUP_ID ? legacyCardSeeds : []
   return [
     ...legacySeeds.map(({ post_id, msn_type, uid, daysAgo }) =>
-      ({ uid, msn: JSON.stringify(legacyCards.get(post_id)!.fields), msn_type, send_time: getTimeOnDay(now, daysAgo, 15, 20) })),
+      ({ uid, msn: JSON.stringify(legacyCards.get(post_id)!.fields), msn_type, send_time: getTimeDaysAgo(now, daysAgo, 15, 20) })),
     ...seedSupply(now).entries
       .filter(entry => entry.group_id === group_id)
       .map(entry => ({ uid: entry.uid, msn: toMessageText(entry), msn_type: cardKinds[entry.card.kind].messageType, send_time: entry.sent_at })),
@@ -173,7 +173,7 @@ export const cardPayloadWithPublisher = (world: World, entry: Entry) => ({ ...ca
 
 /** Cards that were published in a group today, by kind. The server calls purchases `demand` here. */
 export function countTodaysCards(world: World, group_id: number) {
-  const midnight = getTimeOnDay(world.now(), 0, 0, 0)
+  const midnight = getTimeDaysAgo(world.now(), 0, 0, 0)
   const entries = supply.of(world).entries.filter(entry => entry.group_id === group_id && entry.sent_at >= midnight && !entry.isRemoved)
   const { purchase, ...others } = mapCardKinds(kind => entries.filter(({ card }) => card.kind === kind).length)
   return { ...others, demand: purchase }

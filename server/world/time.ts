@@ -17,7 +17,7 @@ export function getClockOffset(time = process.env.AT) {
   return time ? Math.round(parseTime(time.length > 5 ? time : `${formatDay(now)} ${time}`) - now) : 0
 }
 
-export const getTimeOnDay = (now: number, daysAgo: number, hour: number, minute: number) =>
+export const getTimeDaysAgo = (now: number, daysAgo: number, hour: number, minute: number) =>
   parseTime(`${formatDay(now)} 00:00`) - daysAgo * 86400 + hour * 3600 + minute * 60
 
 /** The same day of a later month, or its last day. */

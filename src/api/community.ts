@@ -103,8 +103,7 @@ export const createPlantApi = (post: CommunityPostForm) => HttpClient.post<{ com
 export const updatePlantApi = (postId: Id, post: CommunityPostForm) =>
   withReadBack(HttpClient.post<{ community_id: number }>(path`community/post/update/${postId}`, post), async () => {
     const { data } = await plantDetailApi(postId)
-    const expected = { ...toComparable(post), title: post.title }
-    return ifMatches(toComparable(data!), expected) && data!
+    return ifMatches(toComparable(data!), toComparable(post)) && data!
   })
 
 /** The common fields of a saved post and an edited one, to compare them. Without whitespace, because the server may change it. */

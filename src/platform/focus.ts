@@ -118,7 +118,7 @@ export function startFocusManagement() {
 /** Focuses each page that opens, so that screen readers say its name. On the way back, restores the focus that the page had. */
 export function focusOpenedPages(getShownPage: () => Page | undefined) {
   const restorers = new WeakMap<Page, () => void>()
-  const containsElement = (page: Page, element: Element | null) => page.frame.value?.contains(element) === true
+  const containsElement = (page: Page, element: Element | null) => page.element.value?.contains(element) === true
 
   watchEffect(() => { document.title = [topPage()?.title.value, 'Orvane'].filter(Boolean).join(' - ') })
 

@@ -16,12 +16,12 @@ test('pictures keep the order in which they were chosen; failed uploads can be r
   vi.mocked(uploadImage).mockImplementation(({ name }) => new Promise((succeed, reject) => { uploads.set(name, { succeed, fail: () => reject(new Error('太大了')) }) }))
 
   const pictures = ref(['/old.png'])
-  const sending = ref(false)
+  const uploading = ref(false)
   const root = document.createElement('div')
   createApp(() => h(UploadTiles, {
     modelValue: pictures.value,
     'onUpdate:modelValue': (urls) => { pictures.value = urls },
-    'onUpdate:sending': (isSending) => { sending.value = isSending! },
+    'onUpdate:uploading': (isUploading) => { uploading.value = isUploading! },
   })).mount(root)
   const tap = async (label: string) => {
     root.querySelector<HTMLElement>(`[aria-label^="${label}"]`)!.click()
@@ -36,12 +36,12 @@ test('pictures keep the order in which they were chosen; failed uploads can be r
   uploads.get('c')!.succeed('/c.png')
   uploads.get('a')!.fail()
   await settle()
-  expect({ pictures: pictures.value, sending: sending.value }).toEqual({ pictures: ['/old.png', '/c.png'], sending: true })
+  expect({ pictures: pictures.value, uploading: uploading.value }).toEqual({ pictures: ['/old.png', '/c.png'], uploading: true })
 
   await tap('删除图片3') // b, which is still being uploaded
   uploads.get('b')!.succeed('/b.png')
   await tap('上传失败')
   uploads.get('a')!.succeed('/a.png')
   await settle()
-  expect({ pictures: pictures.value, sending: sending.value }).toEqual({ pictures: ['/old.png', '/a.png', '/c.png'], sending: false })
+  expect({ pictures: pictures.value, uploading: uploading.value }).toEqual({ pictures: ['/old.png', '/a.png', '/c.png'], uploading: false })
 })

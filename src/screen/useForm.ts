@@ -102,15 +102,15 @@ export function useForm<Fields extends object, Data, Result>(
     sharedDraft,
     onRemoved: () => blockers.forEach(({ onDraftRemoved }) => onDraftRemoved?.()),
   })
-  const loaded = useLoad(async () => {
+  const loadState = useLoad(async () => {
     const { data = true, fields: currentFields } = await load?.(false) ?? {} // `useLoad` would take missing data for a failure
     invalidField.value = undefined
     draft.applyRecord({ ...initialFields, ...currentFields })
     return { data: data as Data }
   }, { lazy: Boolean(open) })
-  if (open) watch(open, (isOpen) => { if (isOpen) void loaded.reload() }, { immediate: true })
+  if (open) watch(open, (isOpen) => { if (isOpen) void loadState.reload() }, { immediate: true })
 
-  return { fields, loaded, errorOf, validate, save, sheetOpen: draft.shown }
+  return { fields, loadState, errorOf, validate, save, sheetOpen: draft.shown }
 }
 
 interface Blocker {

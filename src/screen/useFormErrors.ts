@@ -48,7 +48,7 @@ export function useFormErrors<Fields extends object>(fields: Fields) {
   /** The field may be out of view. */
   async function scrollToError() {
     await nextTick()
-    const invalidElement = page.frame.value?.querySelector('[aria-invalid=true], .ui-wrong, .wrong')
+    const invalidElement = page.element.value?.querySelector('[aria-invalid=true], .ui-wrong, .wrong')
     invalidElement?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
     focusWithin(invalidElement)
   }

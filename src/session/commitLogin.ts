@@ -1,4 +1,4 @@
-import { forgetCoveredPages } from '@/platform/pages'
+import { closeCoveredPages } from '@/platform/pages'
 import { useAppStore } from './store'
 import type { UserInfo } from './store'
 import { belongsToAnotherUser } from './userStorage'
@@ -21,6 +21,6 @@ export function commitLogin({ token, exp, expires_time, user }: LoginResult) {
   const isOtherUser = belongsToAnotherUser(user.uid)
   store.SETUID(user.uid)
   store.UPDATE_USERINFO(user)
-  if (isOtherUser) forgetCoveredPages()
+  if (isOtherUser) closeCoveredPages()
   return isOtherUser
 }

@@ -41,7 +41,7 @@ interface CallOptions<Input, Result, Secret extends keyof Input & string> {
    * have the same key.
    */
   scope?: (input: Input) => string | number
-  /** Requests with the same key share their `existingIds`; by default, those with the same `scope`. See `prepare`. */
+  /** Requests with the same key share their `existingIds`; by default, those with the same `scope`. See `fetchExistingIds`. */
   idsScope?: (input: Input) => string | number
   /** The part of the input that matters to the user. Two requests with the same part are the same. */
   fingerprint?: (input: Input) => unknown
@@ -124,17 +124,17 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
   }
 
   /** Returns nothing if the ids can't be read. */
-  async function fetchExistingIds(input: Input) {
+  async function requestExistingIds(input: Input) {
     if (!existingIds) return []
     return abortOnUserSwitch(existingIds(withoutSecretFields(input))).then(ids => ids.map(String), () => undefined)
   }
 
-  /** Prefers the ids that `prepare` has read. Each is used once, because this request adds another. */
+  /** Prefers the ids that `fetchExistingIds` has read. Each is used once, because this request adds another. */
   async function getExistingIds(input: Input) {
     const idsKey = String(idsScope(input))
     const ids = await preparedIds.get(idsKey)
     preparedIds.delete(idsKey)
-    return ids ?? fetchExistingIds(input)
+    return ids ?? requestExistingIds(input)
   }
 
   /** Finds the outcome of the previous request. Returns its result if the user wants no other. */
@@ -199,8 +199,8 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
   return {
     secret,
     /** Call it when a form opens. Reads `existingIds` ahead. Takes the fields that `idsScope` and `existingIds` use. */
-    prepare(input: PartialInput<Input> = {}) {
-      preparedIds.set(String(idsScope(input as Input)), fetchExistingIds(input as Input))
+    fetchExistingIds(input: PartialInput<Input> = {}) {
+      preparedIds.set(String(idsScope(input as Input)), requestExistingIds(input as Input))
     },
     async run(input: Input) {
       const scopeKey = String(scope(input))

@@ -38,7 +38,7 @@ async function upload(file: File, path: string, onProgress?: (progress: number) 
 }
 
 /** Lets the user choose and upload their avatar. Returns nothing if they cancel. */
-export async function pickAndUploadImage(path?: string) {
+export async function pickAndUploadAvatar(path?: string) {
   const [file] = await chooseImages({ count: 1 })
   return file && uploadImage(file, path, undefined, AVATAR_SIZE)
 }

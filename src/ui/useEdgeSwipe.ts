@@ -57,7 +57,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
         start = undefined
         return
       }
-      frames = pages.value.slice(-2).reverse().map(page => page.frame.value)
+      frames = pages.value.slice(-2).reverse().map(page => page.element.value)
       swiping.value = true
     }
     event.preventDefault()

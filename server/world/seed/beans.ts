@@ -2,7 +2,7 @@ import type { Person, World } from '..'
 import { beansFor, recharges } from '../beans'
 import type { BeanChange, Recharge } from '../beans'
 import { getProfit, getPastVotes, getCurrentVotes } from '../predictions'
-import { getTimeOnDay, formatTime } from '../time'
+import { getTimeDaysAgo, formatTime } from '../time'
 import { DEMO_UID } from './people'
 
 export const createRechargeNumber = (created_at: number, index: number) =>
@@ -21,7 +21,7 @@ const demoRecharges: [cents: number, channel: Recharge['channel'], daysAgo: numb
 ]
 
 export const seedRecharges = (now: number): Recharge[] => demoRecharges.map(([cents, channel, ...time], index) => {
-  const created_at = getTimeOnDay(now, ...time)
+  const created_at = getTimeDaysAgo(now, ...time)
   return { order_no: createRechargeNumber(created_at, demoRecharges.length - index), uid: DEMO_UID, cents, channel, created_at, paid_at: created_at + 12 }
 })
 
@@ -41,7 +41,7 @@ export function seedLog(world: World, user: Person): BeanChange[] {
       ({ title: '算力豆充值', delta: beansFor(order), created_at: order.paid_at! })),
   ]
   const missingBeans = user.beans - changes.reduce((sum, { delta }) => sum + delta, 0)
-  if (missingBeans) changes.push({ title: '新人礼包', delta: missingBeans, created_at: getTimeOnDay(world.startedAt, 120, 10, 0) })
+  if (missingBeans) changes.push({ title: '新人礼包', delta: missingBeans, created_at: getTimeDaysAgo(world.startedAt, 120, 10, 0) })
   return changes
     .sort((one, other) => other.created_at - one.created_at)
     .map((change, index) => ({ ...change, id: changes.length - index }))

@@ -50,7 +50,7 @@ const groupSeeds: GroupSeed[] = [{
   members: [7, 10, 11, 12, 13, 14, 15, 17, 18],
   tags: ['GPU整机', '现货', '长三角', '企业实名', '可开专票'],
   notice: '本周六机房停电检修，现货自提请提前一天预约。',
-  chatter: { topics: ['machines', 'memory', 'days'], count: 640, days: 28 },
+  chatter: { topics: ['machines', 'memory', 'everyday'], count: 640, days: 28 },
   unread: 6,
   script: `
     6天前 09:04 陈屿：上海仓新到一批整机，今天开始排队验机，先到先看
@@ -83,7 +83,7 @@ const groupSeeds: GroupSeed[] = [{
   members: [14, 15, 10, 12],
   tags: ['显卡', '维修', '回收'],
   needsApproval: true,
-  chatter: { topics: ['cards', 'days'], count: 320, days: 28 },
+  chatter: { topics: ['cards', 'everyday'], count: 320, days: 28 },
   unread: 3,
   script: `
     2天前 16:40 唐师傅数码：谁有 3090 的供电板料？急
@@ -104,7 +104,7 @@ const groupSeeds: GroupSeed[] = [{
   admins: [18],
   members: [8, 9, 13, 16],
   tags: ['算力租赁', '拼单'],
-  chatter: { topics: ['machines', 'days'], count: 90, days: 21 },
+  chatter: { topics: ['machines', 'everyday'], count: 90, days: 21 },
   script: `
     1天前 20:31 江海平：下周有一批卡时要释放，按 1.9 一卡时，有需要的说一声
     1天前 20:35 何以川：先给我留 2000 卡时`,
@@ -117,7 +117,7 @@ const groupSeeds: GroupSeed[] = [{
   owner: 17,
   members: [7, 11],
   tags: [],
-  chatter: { topics: ['days'], count: 12, days: 14 },
+  chatter: { topics: ['everyday'], count: 12, days: 14 },
   script: `
     4天前 18:10 叶青禾：明天早上八点，老地方集合
     4天前 18:12 周岩：好的
@@ -145,7 +145,7 @@ const groupSeeds: GroupSeed[] = [{
   members: [9, 18],
   tags: ['机房', '液冷', '运维'],
   needsApproval: true,
-  chatter: { topics: ['parts', 'days'], count: 120, days: 28 },
+  chatter: { topics: ['parts', 'everyday'], count: 120, days: 28 },
   script: `
     1天前 19:20 陆远山：液冷改造的电费对比表整理好了，需要的找我要`,
 }, {

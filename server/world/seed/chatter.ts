@@ -1,4 +1,4 @@
-import { getTimeOnDay } from '../time'
+import { getTimeDaysAgo } from '../time'
 import type { Draft } from './script'
 
 /** Conversations between two traders. A slash separates their messages. */
@@ -31,7 +31,7 @@ const dialogues = {
     '机房夜里断网，查了半天是光模块坏了/备件一定要留两个/吃一堑长一智',
   ],
   // Everyday talk about deliveries, invoices and visits.
-  days: [
+  everyday: [
     '早，今天谁在仓库？/我在，下午四点前都可以提货',
     '月底了，开票的抓紧，二十五号之后算下个月/收到',
     '快递今天有点慢，上海中转站爆仓了/难怪，我的货昨天就该到/再等等，晚上应该能更新',
@@ -73,7 +73,7 @@ export function makeChatter({ topics, count, days, uids, now }: Chatter) {
     const secondAuthor = uids[(uids.indexOf(firstAuthor) + 1) % uids.length]!
     const daysAgo = days - Math.floor(drafts.length / perDay)
     // Each day's messages are spread over twelve hours.
-    let send_time = getTimeOnDay(now, daysAgo, 8, 30) + Math.floor(drafts.length % perDay / perDay * 43_200)
+    let send_time = getTimeDaysAgo(now, daysAgo, 8, 30) + Math.floor(drafts.length % perDay / perDay * 43_200)
     for (const [index, msn] of dialogue.split('/').entries()) {
       drafts.push({ uid: index % 2 ? secondAuthor : firstAuthor, msn, msn_type: 1, send_time })
       send_time += pick([18, 35, 50, 110])

@@ -1,12 +1,12 @@
 import type { World } from '..'
 import type { MerchantApplication } from '../applications'
-import { getTimeOnDay } from '../time'
+import { getTimeDaysAgo } from '../time'
 
 const art = (...names: string[]) => names.map(name => `/art/${name}.svg`)
 
 /**
  * One application of 何以川 in each state, and the approved ones of two other shop owners. `status` 0: under review,
- * 1: approved, 2: refused. `mer_type_id` 1: a person, 2: a company. `getTimeOnDay` takes days ago, hour and minute.
+ * 1: approved, 2: refused. `mer_type_id` 1: a person, 2: a company. `getTimeDaysAgo` takes days ago, hour and minute.
  */
 export function seedMerchantApplications(world: World): MerchantApplication[] {
   const now = world.now()
@@ -20,7 +20,7 @@ export function seedMerchantApplications(world: World): MerchantApplication[] {
     mer_type_id: 2,
     images: art('document-licence', 'document-permit'),
     fail_msg: '',
-    created_at: getTimeOnDay(now, 1, 9, 32),
+    created_at: getTimeDaysAgo(now, 1, 9, 32),
   }, {
     ...demoUser,
     mer_id: 0,
@@ -30,7 +30,7 @@ export function seedMerchantApplications(world: World): MerchantApplication[] {
     mer_type_id: 1,
     images: art('document-licence'),
     fail_msg: '营业执照照片四角不完整，请重新拍摄后提交。',
-    created_at: getTimeOnDay(now, 24, 15, 8),
+    created_at: getTimeDaysAgo(now, 24, 15, 8),
   }, {
     ...demoUser,
     mer_id: 7,
@@ -40,7 +40,7 @@ export function seedMerchantApplications(world: World): MerchantApplication[] {
     mer_type_id: 2,
     images: art('document-licence', 'document-permit'),
     fail_msg: '',
-    created_at: getTimeOnDay(now, 475, 10, 20),
+    created_at: getTimeDaysAgo(now, 475, 10, 20),
   }, {
     uid: 14,
     name: '唐志明',
@@ -53,7 +53,7 @@ export function seedMerchantApplications(world: World): MerchantApplication[] {
     mer_type_id: 1,
     images: [],
     fail_msg: '',
-    created_at: getTimeOnDay(now, 880, 14, 6),
+    created_at: getTimeDaysAgo(now, 880, 14, 6),
   }, {
     uid: 9,
     name: '陈屿',
@@ -66,7 +66,7 @@ export function seedMerchantApplications(world: World): MerchantApplication[] {
     mer_type_id: 2,
     images: art('document-licence', 'document-permit'),
     fail_msg: '',
-    created_at: getTimeOnDay(now, 1130, 11, 40),
+    created_at: getTimeDaysAgo(now, 1130, 11, 40),
   }]
   return rows.map((row, index) => ({ mer_intention_id: rows.length - index, ...row }))
 }

@@ -1,7 +1,7 @@
 import type { World } from '..'
 import type { Article } from '../../news'
 import { getPriceChange, findProduct, priceOf } from '../market'
-import { getTimeOnDay } from '../time'
+import { getTimeDaysAgo } from '../time'
 import { DEMO_UID } from './people'
 
 const formatPrice = (price: number) => price < 10_000 ? `${price} 元` : `${Math.round(price / 100) / 100} 万元`
@@ -74,7 +74,7 @@ export function seedNews(world: World): Article[] {
       summary: `两家分销商表示，单口 400G 网卡的到货周期已由八周缩短至四周。今日现货价 ${net!.price}。`,
       content: `两家分销商表示，单口 400G 网卡的到货周期已由八周缩短至四周。今日现货价 **${net!.price}**。`,
       cover_url: '/art/photo-boxes.svg',
-      created_at: getTimeOnDay(now, 1, 19, 5), // yesterday at 19:05
+      created_at: getTimeDaysAgo(now, 1, 19, 5), // yesterday at 19:05
     },
     {
       ...roomWatch,
@@ -83,7 +83,7 @@ export function seedNews(world: World): Article[] {
       summary: `整机厂按单提货，散片价格今日低 ${cpu!.change}。`,
       content: `整机厂按单提货，散片价格今日低 ${cpu!.change}。`,
       cover_url: '',
-      created_at: getTimeOnDay(now, 1, 16, 20),
+      created_at: getTimeDaysAgo(now, 1, 16, 20),
     },
     {
       ...weekly,
@@ -92,7 +92,7 @@ export function seedNews(world: World): Article[] {
       summary: `7.68T U.2 今日上涨 ${disk!.change}，报 ${disk!.price}。`,
       content: `7.68T U.2 今日上涨 ${disk!.change}，报 **${disk!.price}**。`,
       cover_url: '',
-      created_at: getTimeOnDay(now, 2, 10, 22),
+      created_at: getTimeDaysAgo(now, 2, 10, 22),
     },
     {
       ...newsDesk,
@@ -101,7 +101,7 @@ export function seedNews(world: World): Article[] {
       summary: '回收商称，成色好、在保的卡两天内即可出手。',
       content: '回收商称，成色好、在保的卡两天内即可出手。',
       cover_url: '',
-      created_at: getTimeOnDay(now, 3, 9, 40),
+      created_at: getTimeDaysAgo(now, 3, 9, 40),
     },
   ]
   const likeCounts = [127, 42, 66, 31, 15, 9, 20, 47]

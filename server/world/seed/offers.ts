@@ -1,7 +1,7 @@
 import type { World } from '..'
 import type { Offer } from '../../market'
 import { priceOf, productsOf } from '../market'
-import { getTimeOnDay } from '../time'
+import { getTimeDaysAgo } from '../time'
 import { createRandom, roundPrice } from './market'
 import { uidByName } from './people'
 
@@ -53,6 +53,6 @@ export function seedOffers(world: World): Offer[] {
     }))
   })
   const ownOffers = ownQuotes.map(([product_code, price, status, years, days]) =>
-    ({ product_code, price, status, years, uid: 7, name: '何以川', isMerchant: false, created_at: getTimeOnDay(now, days, 0, 20) }))
+    ({ product_code, price, status, years, uid: 7, name: '何以川', isMerchant: false, created_at: getTimeDaysAgo(now, days, 0, 20) }))
   return [...offers, ...ownOffers].map((offer, index) => ({ ...offer, id: index + 1 }))
 }

@@ -2,7 +2,7 @@ import type { World } from '..'
 import { addressesOf } from '../addresses'
 import { priceLines } from '../checkout'
 import { goodsOf } from '../goods'
-import { setOrderState, createOrder } from '../orders'
+import { COMPLETED, createOrder, setOrderState, SHIPPED } from '../orders'
 import type { Orders, Purchase } from '../orders'
 import { sendParcel } from '../parcels'
 
@@ -57,7 +57,7 @@ function markShipped(purchase: Purchase, orderedAt: number, state: 2 | 3 | 4) {
   for (const order of purchase.orders) {
     const shippedAt = orderedAt + 5 * HOUR
     order.parcel = sendParcel({ ...order, address: purchase.receiver.user_address }, shippedAt, 10 * HOUR)
-    setOrderState(order, state, state === 2 ? shippedAt : orderedAt + 60 * HOUR)
-    if (state === 4) for (const line of order.lines) line.reviewed = true
+    setOrderState(order, state, state === SHIPPED ? shippedAt : orderedAt + 60 * HOUR)
+    if (state === COMPLETED) for (const line of order.lines) line.reviewed = true
   }
 }

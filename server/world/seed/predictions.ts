@@ -1,7 +1,7 @@
 import type { World } from '..'
 import { findProduct, priceOf } from '../market'
 import type { PastQuestion, Question, Vote } from '../predictions'
-import { toChinaTime, getTimeOnDay } from '../time'
+import { toChinaTime, getTimeDaysAgo } from '../time'
 import { DEMO_UID, FIRST_GENERATED_UID } from './people'
 
 /** Author, product, text, target price, days left, percentage of beans on yes, and the vote of 何以川. */
@@ -32,7 +32,7 @@ const stakes = [200, 500, 50, 100, 300, 20, 150, 80, 60, 40]
 
 export const seedQuestions = (world: World): Question[] => questionSeeds.map(([uid, product_code, text, price, days, yes, ownSide], index) => {
   const now = world.startedAt
-  const until = getTimeOnDay(now, -days, 23, 59) // the function counts days back, so this is in the future
+  const until = getTimeDaysAgo(now, -days, 23, 59) // the function counts days back, so this is in the future
   // The votes look random, but are the same at every start.
   const votes = voters.slice(index * 3).map((voter, voteIndex) => ({
     uid: voter,
@@ -40,7 +40,7 @@ export const seedQuestions = (world: World): Question[] => questionSeeds.map(([u
     beans: stakes[(voteIndex + index) % stakes.length]!,
     created_at: now - 500 - voteIndex * 1020 - index * 130,
   }))
-  if (ownSide) votes.push({ uid: DEMO_UID, side: ownSide, beans: 100, created_at: getTimeOnDay(now, 2, 16, 20) })
+  if (ownSide) votes.push({ uid: DEMO_UID, side: ownSide, beans: 100, created_at: getTimeDaysAgo(now, 2, 16, 20) })
   // Adds a vote that results in the given percentage.
   const sumBeans = (side: 'yes' | 'no') => votes.reduce((total, vote) => total + (vote.side === side ? vote.beans : 0), 0)
   const missingBeans = Math.round(sumBeans('no') * yes / (100 - yes)) - sumBeans('yes')
@@ -84,6 +84,6 @@ export const seedPastQuestions = (world: World): PastQuestion[] => Array.from({ 
   const candles = product.candles.slice(-daysAgo - 14, -daysAgo)
   const expectsRise = index % 2 === 0
   const price = Number((candles[0]!.open * (expectsRise ? 1.02 : 0.98)).toPrecision(3))
-  const until = getTimeOnDay(world.startedAt, daysAgo, 23, 59)
+  const until = getTimeDaysAgo(world.startedAt, daysAgo, 23, 59)
   return { title: createQuestionTitle(product.name, until, expectsRise, price), until, wasReached: candles.some(({ high, low }) => expectsRise ? high >= price : low <= price) }
 })

@@ -1,12 +1,12 @@
 import type { LedgerEntry } from '../wallet'
-import { toChinaTime, getTimeOnDay } from '../time'
+import { toChinaTime, getTimeDaysAgo } from '../time'
 
 const DAY_SECONDS = 86400
 
 /** Creates entries, newest first. Their times of day are arbitrary. */
 function toEntries(now: number, rows: (readonly [daysAgo: number, amount: number, title: string])[]): LedgerEntry[] {
   return [...rows].sort(([one], [other]) => one - other).map(([daysAgo, amount, title], index, { length }) =>
-    ({ id: length - index, title, amount, created_at: getTimeOnDay(now, daysAgo, 8 + index * 5 % 12, index * 17 % 60) }))
+    ({ id: length - index, title, amount, created_at: getTimeDaysAgo(now, daysAgo, 8 + index * 5 % 12, index * 17 % 60) }))
 }
 
 /** Points for a check-in. More on Sundays. */

@@ -1,5 +1,5 @@
 import type { Message } from '../chats'
-import { getTimeOnDay } from '../time'
+import { getTimeDaysAgo } from '../time'
 import { uidByName } from './people'
 
 export type Draft = Omit<Message, 'log_id'>
@@ -25,7 +25,7 @@ export function readScript(script: string, now: number): Draft[] {
       uid: uidByName.get(name!) ?? 0,
       msn: content ?? text!,
       msn_type: kind ? { 图片: 3, 商品: 4, 二手: 9 }[kind] ?? Number(kind) : 1,
-      send_time: minutes ? now - Number(minutes) * 60 : getTimeOnDay(now, Number(days), Number(hour), Number(minute)),
+      send_time: minutes ? now - Number(minutes) * 60 : getTimeDaysAgo(now, Number(days), Number(hour), Number(minute)),
       ...name === '系统' && { is_system: 1 },
       ...mentionedIds.length && { at_user_ids: mentionedIds },
     }

@@ -1,6 +1,6 @@
 import { cardKinds, isCardKind } from '../cardKinds'
 import type { Card, CardContent, Entry, Quote } from '../supply'
-import { getTimeOnDay } from '../time'
+import { getTimeDaysAgo } from '../time'
 import { FIRST_GENERATED_UID, uidByName } from './people'
 
 /**
@@ -265,7 +265,7 @@ function parseContent(kind: Card['kind'], [category, model, quantity, descriptio
 function parseTimeAgo(day: string, clock: string, now: number) {
   if (day.endsWith('分钟前')) return now - Number.parseInt(day) * 60
   const [hour, minute] = clock.split(':').map(Number)
-  return getTimeOnDay(now, Number.parseInt(day), hour!, minute!)
+  return getTimeDaysAgo(now, Number.parseInt(day), hour!, minute!)
 }
 
 /** Creates cards and entries. Their messages are part of the groups' seed data. */
@@ -318,7 +318,7 @@ const parseQuote = ([name, price, quantity, exchange_time, ...remark]: string[],
   ({ id, uid: uidByName.get(name!) ?? FIRST_GENERATED_UID, price: price!, quantity: quantity!, exchange_time: exchange_time!, remark: remark.join(' '), created_at: publishedAt + id % 5 * 240 + 300 })
 
 /** Legacy cards, still active, in group 8. `msn_type` 20: inquiry, 21: purchase, 22: product. */
-export const olderCardSeeds = [
+export const legacyCardSeeds = [
   { post_id: 9001, msn_type: 20, uid: 13, daysAgo: 7, category: '内存', model: 'DDR4 64G RECC 3200', quantity: '200条', price: '' },
   { post_id: 9002, msn_type: 21, uid: 10, daysAgo: 6, category: '硬盘', model: 'U.2 3.84T 企业级固态', quantity: '24块', price: '2500' },
   { post_id: 9003, msn_type: 22, uid: 17, daysAgo: 6, category: 'CPU', model: 'EPYC 9554', quantity: '16颗', price: '16200' },

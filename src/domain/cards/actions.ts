@@ -50,7 +50,7 @@ export const getQuoteObstacle = (kind: AnyKind, context: QuoteContext) =>
 export function getCardActions(card: SupplyCard, viewer: Viewer, now = getServerTime()): CardAction[] {
   if (card.isUnchecked || !isActive(card, now)) return [] // unchecked: the content comes from a link, which anyone can forge
   const isOwn = isOwnCard(card, viewer)
-  if (isOwn && card.isLive) return ['close', 'edit', 'forward']
+  if (isOwn && !card.isLegacy) return ['close', 'edit', 'forward']
   if (isOwn) return viewer.isPrivate ? ['look', 'forward'] : ['forward'] // a legacy card can't be changed; in a private chat, 查看 opens its quotes
   const canQuote = !getQuoteObstacle(card.kind, { isOwn, isOver: false })
   if (canQuote) return ['quote', 'forward']

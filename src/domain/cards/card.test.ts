@@ -115,7 +115,7 @@ const readLegacyCard = (type: number, content: unknown, fields: object = {}) => 
 test('reads cards of earlier versions', () => {
   vi.useFakeTimers({ now: parseChinaTime('2026-06-18T12:00:00') })
   const purchase = readLegacyCard(21, { data: { post_id: 77, demand_category: '内存', requirement: 'DDR5 64G' }, msn: { requirement: 'DDR5 96G' }, quantity: '48条', description: '拆机的也行', valid_date: '6.30' })
-  expect(purchase).toMatchObject({ kind: 'purchase', isLive: false, cardId: 77, title: '求购信息', expiresAt: parseChinaTime('2026-06-30T23:59:59.999') })
+  expect(purchase).toMatchObject({ kind: 'purchase', isLegacy: true, cardId: 77, title: '求购信息', expiresAt: parseChinaTime('2026-06-30T23:59:59.999') })
   expect(purchase.rows).toEqual([{ label: '品类', value: '内存' }, { label: '型号', value: 'DDR5 96G' }, { label: '描述', value: '拆机的也行' }, { label: '数量', value: '48条' }, { label: '有效期', value: '北京时间 06-30 23:59' }])
   expect(getCardActions(purchase, other).join(' ')).toBe('contact forward')
   // With `is_sent`, the viewer has sent the card.

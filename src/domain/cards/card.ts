@@ -15,8 +15,8 @@ import { formatMoment, readMoment } from './times'
  */
 export interface SupplyCard {
   readonly kind: AnyKind
-  /** The owner can change and close it. False for legacy cards. */
-  readonly isLive: boolean
+  /** A legacy card can't be changed or closed. */
+  readonly isLegacy: boolean
   /** Identifies the card in its group: the ids of the group and the message. Empty if either is missing. */
   readonly key: string
   readonly groupId: Id
@@ -61,7 +61,7 @@ export function readCard(source: Fields): SupplyCard {
   const legacyKind = findLegacyCardKind(msn_type)
   const defaultKind = card_type ? 'other' : 'inquiry' // a card without any type is an inquiry
   const kind = readCardKind(card_type) ?? findCardKind(msn_type) ?? legacyKind ?? defaultKind
-  return legacyKind ? readLegacyCard(payload, kind) : readLiveCard(payload, kind)
+  return legacyKind ? readLegacyCard(payload, kind) : readCurrentCard(payload, kind)
 }
 
 /** Fields that live and legacy cards share. */
@@ -83,21 +83,21 @@ const readCommonFields = (payload: SupplyCardPayload) => {
 const getKey = ({ group_id, log_id }: SupplyCardPayload) => group_id && log_id ? `${group_id}:${log_id}` : ''
 
 /** Combines the status of the entry with the card's own. Open legacy cards have no status. */
-function readStatus({ entry_status: entryStatus, card_status: cardStatus, is_closed, is_expired }: SupplyCardPayload, isLive: boolean) {
+function readStatus({ entry_status: entryStatus, card_status: cardStatus, is_closed, is_expired }: SupplyCardPayload, isLegacy: boolean) {
   if (is_closed || entryStatus === 'closed' || cardStatus === 'ended') return 'closed'
-  const isExpired = isLive ? entryStatus !== 'active' || cardStatus !== 'active' : is_expired || entryStatus === 'expired'
+  const isExpired = isLegacy ? is_expired || entryStatus === 'expired' : entryStatus !== 'active' || cardStatus !== 'active'
   return isExpired ? 'expired' : 'open'
 }
 
-function readLiveCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
+function readCurrentCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
   const { entry_id: entryId = '', entry_revision: revision = 0, title = '', tag = '' } = payload
   return {
     ...readCommonFields(payload),
     kind,
-    isLive: true,
+    isLegacy: false,
     entryId,
     revision,
-    status: readStatus(payload, true /* live */),
+    status: readStatus(payload, false /* not a legacy card */),
     expiresAt: readMoment(payload.expires_at),
     editedAt: readMoment(payload.edited_at),
     isOwnMessage: false,
@@ -122,10 +122,10 @@ function readLegacyCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
   return {
     ...commonFields,
     kind,
-    isLive: false,
+    isLegacy: true,
     entryId: '',
     revision: 0,
-    status: readStatus(payload, false /* not live */),
+    status: readStatus(payload, true /* a legacy card */),
     expiresAt,
     editedAt: 0,
     isOwnMessage: payload.is_sent === 1,
@@ -157,8 +157,8 @@ export function readCardUpdate(source: Fields): SupplyCardPayload | undefined {
 /** Returns the same card when the update isn't newer or belongs to another card. */
 export function updateCard(card: SupplyCard, update: SupplyCardPayload): SupplyCard {
   const key = getKey(update)
-  if (!card.isLive || !key || key !== card.key || (update.entry_revision ?? 0) <= card.revision) return card
-  return readLiveCard({ ...card.payload, ...update }, card.kind)
+  if (card.isLegacy || !key || key !== card.key || (update.entry_revision ?? 0) <= card.revision) return card
+  return readCurrentCard({ ...card.payload, ...update }, card.kind)
 }
 
 export const getFacts = ({ payload, kind }: SupplyCard) => readFacts(payload, kind)

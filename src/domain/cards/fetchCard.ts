@@ -17,8 +17,8 @@ export function announceCard({ groupId, logId }: SupplyCard, { group_id = groupI
 
 /** Loads the card's current state with all of its fields. Throws when the reply is older than the given card, or about another one. */
 export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
-  const { isLive, entryId, cardId, groupId, kind, payload, isUnchecked } = card
-  if (!isLive) { // a legacy card
+  const { isLegacy, entryId, cardId, groupId, kind, payload, isUnchecked } = card
+  if (isLegacy) {
     if (cardId === '') return card
     const { data } = await getGroupSupplyDetail({ id: cardId, group_id: groupId || undefined, post_type: kind === 'other' ? undefined : kind })
     // Content from a link is unverified, so it isn't merged into the reply.
@@ -34,12 +34,12 @@ export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
 }
 
 /** The fields of an inquiry that its quotes depend on. */
-export type QuotedInquiry = Pick<SupplyCard, 'isLive' | 'entryId' | 'cardId' | 'quoteCount' | 'revision'>
+export type QuotedInquiry = Pick<SupplyCard, 'isLegacy' | 'entryId' | 'cardId' | 'quoteCount' | 'revision'>
 
 /** Loads a page of quotes. The server returns other users' quotes only to the owner. */
-export async function fetchQuotes({ isLive, entryId, cardId }: Pick<QuotedInquiry, 'isLive' | 'entryId' | 'cardId'>, page: number, limit: number) {
-  if ((isLive ? entryId : cardId) === '') return { list: [] }
-  const { data } = await (isLive ? getGroupSupplyV2QuoteList({ entry_id: entryId, page, limit }) : getGroupSupplyQuoteList({ post_id: cardId, page, limit }))
+export async function fetchQuotes({ isLegacy, entryId, cardId }: Pick<QuotedInquiry, 'isLegacy' | 'entryId' | 'cardId'>, page: number, limit: number) {
+  if ((isLegacy ? cardId : entryId) === '') return { list: [] }
+  const { data } = await (isLegacy ? getGroupSupplyQuoteList({ post_id: cardId, page, limit }) : getGroupSupplyV2QuoteList({ entry_id: entryId, page, limit }))
   const { uid, user } = useAppStore()
   // Names identify the user's own quotes only where the server sends no user id.
   const me = { ids: [uid, user.uid, user.uuid], names: [user.nickname, user.real_name] }

@@ -29,7 +29,7 @@ export const matchesNewCard = (card: SupplyCard, { body, goods }: NewCard) =>
 
 interface Publication extends NewCard<CardKind> {
   /** Publishes a legacy card. */
-  isOlder?: boolean
+  isLegacy?: boolean
   /** The card is copied into more groups afterwards. A retry may begin with another group, and is still the same request. */
   isForMany?: boolean
 }
@@ -39,8 +39,8 @@ const describeNewCard = ({ body, goods }: NewCard) => `${kinds[body.card_type].n
 
 /** Publishes a new card in a group. `cardId` is empty when the server doesn't return it. */
 export const publicationCall = createIdempotentCall('card', {
-  async send({ body, isOlder }: Publication, idempotencyKey): Promise<{ cardId: Id, groupId: Id }> {
-    if (isOlder) {
+  async send({ body, isLegacy }: Publication, idempotencyKey): Promise<{ cardId: Id, groupId: Id }> {
+    if (isLegacy) {
       const { card_type, ...card } = body
       await publishGroupSupply({ ...card, post_type: card_type })
       return { cardId: '', groupId: body.group_id }
@@ -140,6 +140,6 @@ export async function copyToGroups(groupIds: readonly Id[], { card, kind, isOwne
 }
 
 /** Call this while the user selects the groups, so that a copy can be found after a lost reply. */
-export const prepareCopy = (group_ids: readonly Id[]) => copyCall.prepare({ forward: { group_ids: [...group_ids] } })
+export const prepareCopy = (group_ids: readonly Id[]) => copyCall.fetchExistingIds({ forward: { group_ids: [...group_ids] } })
 
 export const isCopying = (cardId: Id) => copyCall.isRunning(cardId)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readGroup } from './group'
 import { getErrorMessage } from '@/session/errors'
-import { buildGroupJoinPageState, explainFullGroup } from './joinState'
+import { buildGroupJoinPageState, throwExplained } from './joinState'
 import type { JoinFlags } from './joinState'
 
 const fullGroup = { member_count: 500, max_members: '500', join_type: 1 }
@@ -28,6 +28,6 @@ test.each([
   [{ message: '群已解散' }, '群已解散'],
   [{ message: '  ' }, '申请失败，请重试'],
 ])('the error %j is shown as %s', async (error, text) => {
-  const failure = await Promise.reject(error).catch(explainFullGroup).catch((reason: unknown) => reason) // `explainFullGroup` always throws
+  const failure = await Promise.reject(error).catch(throwExplained).catch((reason: unknown) => reason) // `throwExplained` always throws
   expect(getErrorMessage(failure, '申请失败，请重试')).toBe(text)
 })

@@ -77,6 +77,6 @@ export function isGroupFullError(error: unknown) {
 }
 
 /** For `catch`: replaces the server's text for a full group with the app's own. */
-export function explainFullGroup(error: unknown): never {
+export function throwExplained(error: unknown): never {
   throw isGroupFullError(error) ? new Error(GROUP_FULL_TEXT) : error
 }

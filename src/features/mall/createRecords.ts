@@ -47,7 +47,7 @@ function defineCreateRecord<Content extends object, Row>(key: string, { create, 
   const unsavedRecord = userStorage(`arrived_${key}`)
 
   return () => {
-    recordCall.prepare({ what: {} }) // the content doesn't matter for reading the existing ids
+    recordCall.fetchExistingIds({ what: {} }) // the content doesn't matter for reading the existing ids
     return async (content: Content, draftId: string) => {
       function isSameRecord(previous: Submission<Content>) {
         if (previous.draft !== draftId) return false

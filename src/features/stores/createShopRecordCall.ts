@@ -18,7 +18,7 @@ interface ShopRecordOptions<Row, NameField extends keyof Row, IdField extends st
  */
 export const createShopRecordCall = <Row, NameField extends keyof Row, IdField extends string>(storageKey: string, { nameField, idField, resultPage, create, fetchRecords }: ShopRecordOptions<Row, NameField, IdField>) => createIdempotentCall(storageKey, {
   send: async ({ merId, row }: { merId: Id, row: Row }) => Boolean(await create(merId, row)), // true, like the result of `find`
-  // `prepare` calls this when the form opens. `row` is still missing then.
+  // `fetchExistingIds` calls this when the form opens. `row` is still missing then.
   existingIds: async ({ merId, row }) => (await fetchRecords(merId, row?.[nameField])).data.map(record => record[idField]),
   async find({ merId, row }, isNew) {
     const { data } = await fetchRecords(merId, row[nameField])

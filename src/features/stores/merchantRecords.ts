@@ -22,7 +22,7 @@ function createMerchantRecords<Row, IdField extends keyof Row & string, NameFiel
     list,
     isAdding: createCall.isRunning,
     /** Call it when the form for a new record opens. */
-    prepare: (merId: Id) => createCall.prepare({ merId }),
+    fetchExistingIds: (merId: Id) => createCall.fetchExistingIds({ merId }),
     /** Changes the record with this `id`, or adds a new one. */
     save: (merId: Id, row: Body, id?: Id) => id ? save(merId, { ...row, [idField]: id }) : createCall.run({ merId, row }),
   }

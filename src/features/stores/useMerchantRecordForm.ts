@@ -7,7 +7,7 @@ interface MerchantRecords<Row, Body> {
   idField: keyof Row & string
   list: (merId: Id) => Promise<{ data: Row[] }>
   /** Call it when the form for a new record opens. */
-  prepare: (merId: Id) => void
+  fetchExistingIds: (merId: Id) => void
   save: (merId: Id, body: Body, id?: Id) => Promise<unknown>
   isAdding: (merId: Id) => boolean
 }
@@ -23,8 +23,8 @@ interface FormOptions<Row, Body, Fields> {
 }
 
 /** Form for a merchant's template or category. Creates one, or edits the one with the id from the page's query. */
-export function useMerchantRecordForm<Row, Body extends object, Fields extends object>({ idField, list, prepare, save, isAdding }: MerchantRecords<Row, Body>, { query: { mer_id = '', id }, fields, toFields, check, toBody }: FormOptions<Row, NoInfer<Body>, Fields>) {
-  if (!id) prepare(mer_id)
+export function useMerchantRecordForm<Row, Body extends object, Fields extends object>({ idField, list, fetchExistingIds, save, isAdding }: MerchantRecords<Row, Body>, { query: { mer_id = '', id }, fields, toFields, check, toBody }: FormOptions<Row, NoInfer<Body>, Fields>) {
+  if (!id) fetchExistingIds(mer_id)
   return useForm(`${idField}_${mer_id}`, {
     id,
     fields,

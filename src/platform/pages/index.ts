@@ -80,7 +80,7 @@ export function changeQuery<A extends Address>(page: Page, address: A, query?: Q
 }
 
 /** After a login, closes the previous user's covered pages and reloads the tabs. */
-export const forgetCoveredPages = () => changeStackAndClearForward(stack.closeCoveredPages)
+export const closeCoveredPages = () => changeStackAndClearForward(stack.closeCoveredPages)
 
 /** Opens the first page: the one before a reload, the one of a link, or the start page. */
 export function startPages() {

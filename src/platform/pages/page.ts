@@ -20,7 +20,7 @@ export interface Page<Query = Record<string, string>> {
   /** Whether the page was covered or in the background at least once since it was opened. */
   readonly wasLeft: Ref<boolean>
   /** The page's elements: the whole page, its scroller, and the areas above and below that. */
-  readonly frame: Ref<HTMLElement | undefined>
+  readonly element: Ref<HTMLElement | undefined>
   readonly scroller: Ref<HTMLElement | undefined>
   readonly head: Ref<HTMLElement | undefined>
   readonly foot: Ref<HTMLElement | undefined>
@@ -47,7 +47,7 @@ export function createPage(url: string, topPage: () => Page | undefined): Page {
     title: shallowRef(route.title ?? ''),
     visible: computed(() => topPage() === page && isAppInForeground.value),
     wasLeft: shallowRef(false),
-    frame: shallowRef<HTMLElement>(),
+    element: shallowRef<HTMLElement>(),
     scroller: shallowRef<HTMLElement>(),
     head: shallowRef<HTMLElement>(),
     foot: shallowRef<HTMLElement>(),

@@ -5,19 +5,15 @@ import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** A legacy supply card, which can't be edited; only its number of quotes changes. The data is the message. */
+    /** A supply card that its owner can change and close. The data is the message, or the changed card. */
     supplyCard: Fields
   }
 }
 
 export default defineKind<'supplyCard'>({
-  previewTexts: Object.fromEntries(cardKinds.flatMap((kind) => {
-    const { legacy, title } = kinds[kind]
-    return legacy ? [[legacy.messageType, `[${title}]`]] : []
-  })),
+  previewTexts: Object.fromEntries(cardKinds.map(kind => [kinds[kind].messageType, `[${kinds[kind].title}]`])),
   read: source => source,
-  revision: ({ msn }) => readCardVersion(msn)?.quote_count ?? 0,
+  revision: ({ msn }) => readCardVersion(msn)?.entry_revision ?? 0,
   body: () => import('../bodies/CardBody.vue'),
-  canBeQuoted: true,
   canWithdraw: true,
 })

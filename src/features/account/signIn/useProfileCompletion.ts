@@ -11,7 +11,7 @@ import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { checkLogin, showLoginExpired } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
-import { pickAndUploadImage } from '@/session/upload'
+import { pickAndUploadAvatar } from '@/session/upload'
 import { userStorage } from '@/session/userStorage'
 import { normalizeNickname } from '../nickname'
 import { getProfileValidationError } from './profileError'
@@ -62,7 +62,7 @@ export function useProfileCompletion() {
   }, '获取用户资料失败，请重试')
 
   const pickAvatar = useTask(async () => {
-    form.avatar = await pickAndUploadImage() || form.avatar
+    form.avatar = await pickAndUploadAvatar() || form.avatar
   }, '头像上传失败，请重试')
 
   const save = useTask(async () => {
@@ -87,5 +87,5 @@ export function useProfileCompletion() {
   if (checkLogin()) void runThenCheckLogin(load.run)
   else redirectToLogin()
 
-  return { savedUser, form, error, pickAvatar, save, submit: () => runThenCheckLogin(save.run) }
+  return { savedUser, form, error, pickAvatar, isSaving: computed(() => save.running), submit: () => runThenCheckLogin(save.run) }
 }

@@ -82,15 +82,15 @@ export function usePanels(getField: () => HTMLElement | null) {
   }
 
   /** Whether the on-screen keyboard is open. Hardware keyboards can't be detected. */
-  const isTyping = computed(() => keyboard.isPhone && keyboard.height.value > 0)
+  const isKeyboardOpen = computed(() => keyboard.isPhone && keyboard.height.value > 0)
 
   /** The keyboard was opened by this field, not by another one on the page. */
   const isOwnKeyboard = ref(false)
-  function updateKeyboardOwner() { isOwnKeyboard.value = isTyping.value && getField()?.matches(':focus') === true }
-  watch(isTyping, updateKeyboardOwner)
+  function updateKeyboardOwner() { isOwnKeyboard.value = isKeyboardOpen.value && getField()?.matches(':focus') === true }
+  watch(isKeyboardOpen, updateKeyboardOwner)
 
   /** A panel or this field's keyboard is open. */
   const isOpen = computed(() => visiblePanel.value !== undefined || isOwnKeyboard.value)
 
-  return { panel, visiblePanel, spaceHeight, isTyping, isOpen, updateKeyboardOwner, openPanel, closePanel, replacePanelWithKeyboard }
+  return { panel, visiblePanel, spaceHeight, isKeyboardOpen, isOpen, updateKeyboardOwner, openPanel, closePanel, replacePanelWithKeyboard }
 }

@@ -54,7 +54,7 @@ export default defineExtra({
     for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => {
       if (room.chat.kind !== 'group') return
       const olderMessages = getLoadedMessages(room.timeline).slice(0, -RELOADED_MESSAGES)
-      outdatedIds.value = new Set(olderMessages.filter(({ kind }) => kind === 'liveCard').map(({ id }) => String(id)))
+      outdatedIds.value = new Set(olderMessages.filter(({ kind }) => kind === 'supplyCard').map(({ id }) => String(id)))
     })
 
     addActions({
@@ -80,16 +80,16 @@ export default defineExtra({
       if (!update || room.chat.kind !== 'group' || String(update.group_id) !== String(room.chat.group_id)) return
       const { log_id, entry_revision: revision = 0 } = update
       room.timeline = updateMessage(room.timeline, log_id, (message) => {
-        const { kind, data: card } = message as Message<'liveCard'>
-        return kind === 'liveCard' && revision > message.revision ? { data: { ...readSupplyCard(card), ...update }, revision } : undefined
+        const { kind, data: card } = message as Message<'supplyCard'>
+        return kind === 'supplyCard' && revision > message.revision ? { data: { ...readSupplyCard(card), ...update }, revision } : undefined
       })
     })
 
     // A legacy card has a new quote. The event only has the card's id, and only reaches its owner.
     useAppEvent('supply_quote_count', async ({ post_id: id }) => {
       if (!id) return
-      const hasCard = ({ kind, data }: TimelineEntry) => kind === 'supplyCard' && String(readCard(data as Fields).cardId) === String(id)
-      const message = getLoadedMessages(room.timeline).findLast(hasCard) as Message<'supplyCard'> | undefined
+      const hasCard = ({ kind, data }: TimelineEntry) => kind === 'legacyCard' && String(readCard(data as Fields).cardId) === String(id)
+      const message = getLoadedMessages(room.timeline).findLast(hasCard) as Message<'legacyCard'> | undefined
       const card = message && await fetchCard(readCard(message.data)).catch(() => undefined)
       if (card) room.timeline = updateMessage(room.timeline, message.id, { data: card.payload, revision: card.quoteCount }) // nothing else in a legacy card changes
     })

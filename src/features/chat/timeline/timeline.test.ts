@@ -78,7 +78,7 @@ test('hides a quoted message that was deleted while the socket was disconnected'
 })
 
 test('replaces a message with its newer state, never with an older one', () => {
-  const card = (revision: number, content: string) => ({ ...message(4, content), kind: 'liveCard' as const, revision })
+  const card = (revision: number, content: string) => ({ ...message(4, content), kind: 'supplyCard' as const, revision })
   const contentOf = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 4)?.content
   const loaded = addMessages(emptyTimeline, [card(2, '两台')])
   for (const revision of [1, 2]) expect(contentOf(addMessages(loaded, [card(revision, '一台')]))).toBe('两台')

@@ -66,8 +66,7 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
   /** Id of the user's last comment, to scroll to it. */
   const lastWrittenId = ref('')
   const draftKey = () => `post ${toValue(postId)} ${replyTarget.value?.id ?? ''}`
-  // `prepare` reads the ids of the existing comments ahead.
-  const { text: draft, clearDraft } = useCommentDraft(draftKey, () => commentCall.prepare())
+  const { text: draft, clearDraft } = useCommentDraft(draftKey, () => commentCall.fetchExistingIds())
 
   const send = useTask(async (content: string) => {
     if (!await checkPermission()) return

@@ -9,7 +9,7 @@ export interface LinkedGroup {
 export const selectedGroup = userStorage('selectedGroupForRelease')
 export const wasGroupCleared = userStorage('clearGroupSelection')
 /** The post's group, which the list marks. */
-export const linkedGroupId = userStorage('currentSelectedGroupId')
+export const preselectedGroupId = userStorage('currentSelectedGroupId')
 
 // URLs of the pictures and the video of an unpublished post.
 export const draftPictures = userStorage('imageArr')

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { onPageShow } from '@/platform/pages'
-import { wasGroupCleared, linkedGroupId, selectedGroup } from './editorStorage'
+import { wasGroupCleared, preselectedGroupId, selectedGroup } from './editorStorage'
 import type { LinkedGroup } from './editorStorage'
 
 /** The group that a post belongs to. `isFixed`: the user can't change it, because it came with the page's query or the post. */
@@ -16,10 +16,10 @@ export function useLinkedGroup() {
   function unlinkGroup() {
     if (isFixed.value) return
     group.value = undefined
-    linkedGroupId.remove()
+    preselectedGroupId.remove()
   }
 
-  /** Reads the choice from the list of groups, which is a page of its own. `linkedGroupId` tells that page which group to mark. */
+  /** Reads the choice from the list of groups, which is a page of its own. `preselectedGroupId` tells that page which group to mark. */
   onPageShow(() => {
     if (wasGroupCleared.get()) {
       wasGroupCleared.remove()
@@ -30,7 +30,7 @@ export function useLinkedGroup() {
     selectedGroup.remove()
     if (!chosen?.groupName) return
     linkGroup(chosen)
-    if (chosen.groupId) linkedGroupId.set(chosen.groupId)
+    if (chosen.groupId) preselectedGroupId.set(chosen.groupId)
   })
 
   return { group, isFixed, linkGroup, unlinkGroup }

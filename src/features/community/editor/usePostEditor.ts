@@ -81,7 +81,7 @@ export function usePostEditor() {
     if (!isText) restoreDraftMedia()
     draft.applyRecord()
   }
-  if (!query.id) postCall.prepare() // reads the ids of the user's existing posts ahead
+  if (!query.id) postCall.fetchExistingIds()
   if (query.order_id) void orderedGoods.reload()
 
   // Editing

@@ -10,7 +10,7 @@ import { requireLogin } from '@/screen/requireLogin'
 import { useLoad } from '@/screen/useLoad'
 import { getErrorMessage, isLoginFailure } from '@/session/errors'
 import { useAppStore } from '@/session/store'
-import { getInitialPublishType, getUserName } from './user'
+import { getInitialTab, getUserName } from './user'
 
 /** State of a user's homepage. */
 export function useUserHome() {
@@ -24,7 +24,7 @@ export function useUserHome() {
     onReturn: 'always',
   })
 
-  const initialTab = getInitialPublishType(query) // `buy`: purchase requests, `goods`: second-hand goods, `sps`: posts
+  const initialTab = getInitialTab(query) // `buy`: purchase requests, `goods`: second-hand goods, `sps`: posts
   const tab = ref(initialTab)
   // If the page was opened for the posts, it shows them again on every return.
   onPageShow(() => { if (initialTab === 'sps') tab.value = 'sps' })

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { getInitialPublishType, normalizeProfileTags } from './user'
+import { getInitialTab, normalizeProfileTags } from './user'
 
 test.each([
   [{ tab: 'goods', from: 'sq' }, 'goods'],
   [{ tab: 'news', publishType: 'goods', from: 'sq' }, 'sps'], // there is no tab `news`, and links from the community (`sq`) open the posts (`sps`)
   [{ publishType: 'sps' }, 'sps'],
   [{}, 'buy'],
-])('the query %j opens the tab %s', (query, tab) => expect(getInitialPublishType(query)).toBe(tab))
+])('the query %j opens the tab %s', (query, tab) => expect(getInitialTab(query)).toBe(tab))
 
 test('shows the viewer\'s own tags for a user instead of the profile\'s tags, without duplicates', () => {
   const profile_tags = [{ tag_name: '内存' }, { tag_id: 3, tag_name: '显卡' }, { tag_id: '3', tag_name: '显卡维修' }, { tag_name: '内存' }, { tag_name: '' }]

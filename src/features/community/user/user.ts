@@ -8,7 +8,7 @@ type UserTab = 'buy' | 'goods' | 'sps'
 const isTab = (tab?: string): tab is UserTab => tab === 'buy' || tab === 'goods' || tab === 'sps'
 
 /** Links use one of two names for the tab. Links from the community (`sq`) open the posts. */
-export function getInitialPublishType({ tab, publishType, from }: { tab?: string, publishType?: string, from?: string }): UserTab {
+export function getInitialTab({ tab, publishType, from }: { tab?: string, publishType?: string, from?: string }): UserTab {
   const requestedTab = tab || publishType
   if (isTab(requestedTab)) return requestedTab
   return from === 'sq' ? 'sps' : 'buy'

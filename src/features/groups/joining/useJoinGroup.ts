@@ -4,7 +4,7 @@ import type { JoinIdentity } from '@/api/groups'
 import { findGroupAvatars } from '@/domain/groups/findGroupAvatars'
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
-import { buildGroupJoinPageState, explainFullGroup, isGroupFullError, REQUEST_SENT_TEXT } from '@/domain/groups/joinState'
+import { buildGroupJoinPageState, throwExplained, isGroupFullError, REQUEST_SENT_TEXT } from '@/domain/groups/joinState'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { openChat } from '@/domain/messages/openChat'
 import { showModal, toast, withLoading } from '@/platform/feedback'
@@ -68,7 +68,7 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
     const request = applyJoinGroup({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod })
     const reply = await withLoading(loadingText, request).catch((error: unknown) => {
       isFull.value = isGroupFullError(error)
-      return explainFullGroup(error) // always throws
+      return throwExplained(error) // always throws
     })
     const result = reply.data?.join_type || joinType
     const hasJoined = result === 1

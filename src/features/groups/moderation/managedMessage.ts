@@ -72,8 +72,8 @@ function readPreview(source: MessageRecord): MessagePreview {
     case 'picture': return { kind, src: content, text: '[图片]' }
     case 'video': return { kind, src: source.cover ?? '', text: '视频' }
     case 'emoji': return { kind, text: content.replace(/^\[emoji:([\w-]+)\]$/, '$1') } // the emoji's key
-    case 'liveCard':
-    case 'supplyCard': return previewCard(source) // a current or a legacy card
+    case 'supplyCard':
+    case 'legacyCard': return previewCard(source) // a current or a legacy card
     case 'listing': return previewListing(content, type === 10) // 9: offer, 10: purchase request
     case 'goods': return { kind, goods: readGoodsCard(source) }
   }
@@ -92,7 +92,7 @@ function previewCard(source: MessageRecord): MessagePreview {
   const factRows = buildFactRows(facts, card.kind, getValidity(card), legacy?.moderationLabels ?? labels)
     .map(row => ({ ...row, isPrice: isPriceLabel(row.label, card.kind) }))
   const heading = firstNonEmptyText(card.payload.title) || title
-  const rows: readonly PreviewRow[] = card.isLive && card.rows.length ? card.rows : factRows
+  const rows: readonly PreviewRow[] = !card.isLegacy && card.rows.length ? card.rows : factRows
   // The rows of current cards don't contain the category. Legacy purchase cards call it 需求品类.
   const categoryRow = rows.some(({ label }) => label.endsWith('品类')) ? [] : [{ label: '品类', value: facts.category }]
   return {

@@ -53,7 +53,7 @@ test.each<[string | undefined, FormItem]>([
   ['请填写正确的机房', item('texts', '330110199013011234', textKinds.identityCard)],
   [undefined, item('texts', '33011019901201123x', textKinds.identityCard)],
   ['请上传机房', item('uploadPicture', [])],
-  ['图片还在上传，请稍候', { ...item('uploadPicture', [], textKinds.any, false), sending: true }],
+  ['图片还在上传，请稍候', { ...item('uploadPicture', [], textKinds.any, false), uploading: true }],
   [undefined, item('uploadPicture', [], textKinds.any, false)],
   [undefined, item('radios', '')], // never checked, because the first option is the default
 ])('checks a field of the shop\'s own form: %s', (error, field) => expect(getItemError(field)).toBe(error))

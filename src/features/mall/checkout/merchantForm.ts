@@ -19,7 +19,7 @@ export interface FormItem {
   maxPictures: number
   value: string | string[]
   /** Some pictures are being uploaded, or have failed. */
-  sending?: boolean
+  uploading?: boolean
   failed?: boolean
 }
 
@@ -91,7 +91,7 @@ const needsCheck = (item: FormItem) => item.kind !== 'radios'
 
 /** Error text; undefined when valid. */
 export function getItemError(item: FormItem) {
-  if (item.sending) return '图片还在上传，请稍候'
+  if (item.uploading) return '图片还在上传，请稍候'
   if (item.failed) return '部分图片上传失败，请重试或删除'
   const failedCheck = needsCheck(item) && checks.find(([, isInvalid]) => isInvalid(item))
   if (!failedCheck) return undefined

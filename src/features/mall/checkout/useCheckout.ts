@@ -70,7 +70,7 @@ export function useCheckout() {
     if (isFirstForm) form.value = readForm(formRecords.value)
     // The defaults of the shop's form don't count as the user's input.
     draft.applyRecord(isFirstForm ? { answers: input.answers } : {})
-    orderCall.prepare() // reads the ids of earlier orders, to find the new one if its reply is lost
+    orderCall.fetchExistingIds() // reads the ids of earlier orders, to find the new one if its reply is lost
   }
 
   /** Whether errors in the shop's form are marked. */

@@ -117,7 +117,7 @@ export function useMarketComments(subject: CommentSubject) {
   /** The comment that is being replied to, and the top comment of its thread. */
   const replyTarget = shallowRef<MarketComment & { topComment: MarketComment }>()
   const getDraftKey = () => `market ${subjectKey} ${replyTarget.value?.id ?? ''}`
-  const { text: draft, clearDraft } = useCommentDraft(getDraftKey, () => marketCommentCall.prepare({ about: subject, parent_id: replyTarget.value?.id ?? 0 }))
+  const { text: draft, clearDraft } = useCommentDraft(getDraftKey, () => marketCommentCall.fetchExistingIds({ about: subject, parent_id: replyTarget.value?.id ?? 0 }))
   /** Keys of the comments whose replies are all shown. */
   const expanded = reactive(new Set<string>())
 

@@ -109,7 +109,7 @@ export function useHallCard() {
     mayQuote: computed(() => card.data !== undefined && !getQuoteObstacle(card.data.kind, { isOwn: isOwner.value, isOver: false })),
     openQuote: () => requireLogin(() => {
       isQuoting.value = true
-      hallQuoteCall.prepare() // reads the user's existing quotes ahead
+      hallQuoteCall.fetchExistingIds()
     }),
     sendQuote,
     isSendingQuote: computed(() => hallQuoteCall.isRunning(cardId)),

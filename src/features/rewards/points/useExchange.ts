@@ -48,7 +48,7 @@ export function useExchange() {
 
   const paymentMethods = usePaymentMethods()
   const paymentMethod = useSelectedPaymentMethod(paymentMethods)
-  exchangeCall.prepare() // reads the ids of earlier orders, to recognize the new one after a lost reply
+  exchangeCall.fetchExistingIds() // reads the ids of earlier orders, to recognize the new one after a lost reply
   const draft = reactive({ mark: '' })
   const { removeDraft } = useDraft('points_order', cartId, draft)
 

@@ -72,7 +72,7 @@ export function useGoodsForm(openNext?: () => unknown) {
   // Keeps pending uploads on the phone while the form contains them.
   const getPendingFileNames = () => findUploadPlaceholders(form.fields).map(getPendingFileName)
   watch(
-    () => form.loaded.data ? getPendingFileNames().join() : undefined,
+    () => form.loadState.data ? getPendingFileNames().join() : undefined,
     () => savePendingUploads(`goods ${mer_id} ${id ?? ''}`, getPendingFileNames()),
   )
   return form

@@ -49,7 +49,7 @@ export function useListingForm(kind: TradeKind, id: string) {
     toast('保存成功', 'success')
   }
 
-  if (!id) listingCalls[kind].prepare()
+  if (!id) listingCalls[kind].fetchExistingIds()
   const form = useForm(`listing_${kind}`, {
     id,
     fields: createEmptyFields(),

@@ -1,0 +1,23 @@
+import { readCardVersion } from '@/api/supplyCard'
+import { cardKinds, kinds } from '@/domain/cards/kinds'
+import type { Fields } from '@/domain/fields'
+import { defineKind } from '../kind'
+
+declare module '../kind' {
+  interface MessageKinds {
+    /** A legacy supply card, which can't be edited; only its number of quotes changes. The data is the message. */
+    legacyCard: Fields
+  }
+}
+
+export default defineKind<'legacyCard'>({
+  previewTexts: Object.fromEntries(cardKinds.flatMap((kind) => {
+    const { legacy, title } = kinds[kind]
+    return legacy ? [[legacy.messageType, `[${title}]`]] : []
+  })),
+  read: source => source,
+  revision: ({ msn }) => readCardVersion(msn)?.quote_count ?? 0,
+  body: () => import('../bodies/CardBody.vue'),
+  canBeQuoted: true,
+  canWithdraw: true,
+})
