@@ -13,7 +13,7 @@ test('settles a prediction after its deadline, and pays correct votes once', () 
   // Reading the questions settles those that have ended. The second time must not pay again.
   for (let time = 0; time < 2; time++) expect(questionsOf(world).every(({ wasReached }) => wasReached === false)).toBe(true) // prices haven't moved
   expect(getCurrentVotes(world, user).map(({ won }) => won)).toEqual([false, true])
-  expect(user.beans).toBe(1280 + 190) // the stake of the correct vote, and a profit of 90
+  expect(user.beans).toBe(1280 + 190) // the stake of the correct vote, and a profit of 90%
   // Newest first: the prize, a top-up of the seed data, and the stake of the wrong vote.
   expect(beanLogOf(world, user).slice(0, 3).map(({ delta, result }) => [delta, result])).toEqual([[190, '胜利'], [1000, undefined], [-100, '落败']])
 })
@@ -33,7 +33,7 @@ test.each([0, 40])('after %d days, each balance equals the sum of its log and wa
   changeBeans(world, world.person('何以川'), 50, { title: '算力豆充值' })
   world.clockOffset += days * 86_400
   questionsOf(world)
-  for (const person of [...world.people.values()].slice(0, 40)) {
+  for (const person of [...world.people.values()].slice(0, 40)) { // all known users, and a few generated ones
     let balance = 0
     for (const { delta } of beanLogOf(world, person).toReversed()) expect(balance += delta, person.nickname).toBeGreaterThanOrEqual(0)
     expect(balance, person.nickname).toBe(person.beans)

@@ -47,12 +47,12 @@ function createScenery() {
     length: randomInt(18, 46),
     start: randomInt(100),
   }))
-  const sun = { x: randomInt(40, 290), y: randomInt(24, 50), size: randomInt(12, 20) }
+  const sun = { x: randomInt(40, 290), y: randomInt(24, 50), radius: randomInt(12, 20) }
   return (x: number) => {
     const hillTops = hills.map(({ height, swing, length, start }) => height + swing * Math.sin(x / length + start))
-    const glow = Math.sqrt(Math.max(0, sun.size ** 2 - (x - sun.x) ** 2))
+    const sunHalfHeight = Math.sqrt(Math.max(0, sun.radius ** 2 - (x - sun.x) ** 2))
     return (y: number): Color =>
-      hills[hillTops.findLastIndex(top => y > top)]?.color ?? (Math.abs(y - sun.y) < glow ? [255, 150, 80] : [233, 239, 244])
+      hills[hillTops.findLastIndex(top => y > top)]?.color ?? (Math.abs(y - sun.y) < sunHalfHeight ? [255, 150, 80] : [233, 239, 244])
   }
 }
 

@@ -77,7 +77,7 @@ test('counts an unread private message until its recipient reads it', async () =
   heYichuan.sendFrame('u_user_chat', { uuid: 12, msn: '在吗？', msn_type: 1 })
   expect((await xu.next('chat_list')).item.num).toBe(0)
   server.cutSockets(12)
-  await heYichuan.call('GET', 'user/notice/count')
+  await heYichuan.call('GET', 'user/notice/count') // meanwhile the server notices that the connection is gone
   heYichuan.sendFrame('u_user_chat', { uuid: 12, msn: '？', msn_type: 1 })
   await heYichuan.next('u_user_chat')
   await vi.waitFor(async () => expect((await xu.call('GET', 'user/notice/count')).data.socket_count).toBe(countBefore + 1))
@@ -117,7 +117,7 @@ test('a private inquiry is visible to its two users, takes quotes until it is wi
   expect(JSON.parse(data.list.at(-1).msn).quote_count).toBe(1)
 })
 
-test('passes messages between a customer and the shop\'s customer service', async () => {
+test('passes messages between a customer and the shop\'s customer service, and lets nobody else write for the shop', async () => {
   const [heYichuan, chen] = [await connectAs('何以川'), await connectAs('陈屿')]
   heYichuan.sendFrame('send_chat', { mer_id: '3', msn: '88', msn_type: 5 })
   expect(await chen.next('send_chat')).toMatchObject({ mer_id: 3, uid: 7, send_type: 0, msn: '88' })
@@ -125,7 +125,7 @@ test('passes messages between a customer and the shop\'s customer service', asyn
   expect(await heYichuan.next('service_chat')).toMatchObject({ send_type: 1, service: { nickname: '鼎新智算服务器专营店' } })
 
   expect((await chen.call('GET', 'service/customer/info', { mer_id: 3, uid: 7 })).data.user.phone).toBe('13805712086')
-  expect(await chen.call('GET', 'service/customer/info', { mer_id: 3, uid: 12 })).toMatchObject({ status: 400 })
+  expect(await chen.call('GET', 'service/customer/info', { mer_id: 3, uid: 12 })).toMatchObject({ status: 400 }) // 徐朗 has never written to the shop
 
   heYichuan.sendFrame('service_chat', { mer_id: 3, uid: 8, msn: '假的', msn_type: 1 })
   expect(await heYichuan.next()).toEqual({ status: 400, message: '您不是该店铺的客服' })

@@ -14,9 +14,9 @@ import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
-/** In requests and frames, `uuid` is the id of the other user. */
-function getPrivateChat({ world, user }: UserContext, peer: unknown) {
-  const uid = Number(peer)
+/** `uuid` is the id of the other user, as in the requests and frames. */
+function getPrivateChat({ world, user }: UserContext, uuid: unknown) {
+  const uid = Number(uuid)
   if (uid === user.uid) refuse('不能和自己聊天')
   if (!world.people.has(uid)) refuse('用户不存在')
   return world.privateChat(user.uid, uid)
@@ -47,7 +47,7 @@ function closeChat({ world, connection }: FrameCall, chat: Conversation) {
 for (const [moment, handler] of [['start', openChat], ['end', closeChat]] as const) {
   routes.frame(`user_chat_${moment}`, call => handler(call, getPrivateChat(call, call.data.uuid)))
   routes.frame(`chat_${moment}`, call => handler(call, getServiceChat(call, call.data.mer_id)))
-  // Customer service agents aren't members of the chat, so nothing is marked as read for them.
+  // Customer service agents aren't members of the chat, so nothing is marked as read for them. Only their access is checked.
   routes.frame(`service_chat_${moment}`, (call) => { getCustomerChat(call, call.data.uid, call.data.mer_id) })
 }
 

@@ -66,7 +66,7 @@ routes.post<ContactRecord>('contact/reliability/save', call => saveNote(call, {
 
 const presetContactTags = presetTags.map((tag_name, index) => ({ tag_id: index + 1, tag_name, color: '#ff6b3a' }))
 
-/** Only tags that users created have `scene` 1. */
+/** Tags that the app offers to everyone. Those that users created would have `scene` 1. */
 routes.get<OfferedTags[]>('contact/tag/list', () => [{ category_id: 1, category_name: '常用标签', scene: 3, first_tags: presetContactTags }])
 
 /** A new tag gets an id above 1000, apart from the preset tags. Tags with the same name share it. */

@@ -31,7 +31,7 @@ async function connect(withToken = token) {
 }
 
 test('refuses a login that has expired or was revoked', async () => {
-  expect(await fetchReply('user/info')).toMatchObject({ status: 200, data: { uid: 7, follower_count: 1092 } })
+  expect(await fetchReply('user/info')).toMatchObject({ status: 200, data: { uid: 7, follower_count: 1092 } }) // the seed gives him 1092 followers
   server.moveClock(8 * 86400) // a login is valid for seven days
   expect(await fetchReply('user/info')).toMatchObject({ status: 410000 })
 

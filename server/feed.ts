@@ -69,7 +69,7 @@ function createMixedFeed(context: ViewerContext) {
   const listingsOfKind = (kind: Listing['kind']) => listings.filter(listing => listing.kind === kind)
   const itemsByKind = [
     getRecommendedGoods(world).map(productItem),
-    moveToFront(postsOf(world).filter(({ status }) => status === 1), ({ community_id }) => community_id, 2).map(post => postItem(context, post)),
+    moveToFront(postsOf(world).filter(({ status }) => status === 1), ({ community_id }) => community_id, 2).map(post => postItem(context, post)), // status 1: published
     moveToFront(listingsOfKind('product'), ({ id }) => id, 101).map(listing => listingItem(context, listing)),
     listingsOfKind('wanttobuy').map(listing => listingItem(context, listing)),
   ]

@@ -156,7 +156,7 @@ routes.open.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
   return goodsPage(world, products, query)
 })
 
-/** Only filters with at least two values. */
+/** Parameters with a single value are left out. */
 routes.open.get<GoodsFilters>('product/spu/filters', ({ world, query }) => {
   const products = findGoods(world, query)
   const valuesOf = (name: string) => [...new Set(products.flatMap(({ traits }) => traits[name] ?? []))]

@@ -270,16 +270,19 @@ routes.post<MerchantGoodsRow>('merchant/:mer/product/update/:id', (call) => {
 
 type Owned<Row> = Row & { mer_id: number }
 
+/** The shop whose categories and templates are in the seed data. It belongs to 何以川. */
+const SEEDED_SHOP_ID = 7
+
 /** `pid` is the parent's position in this list, from 1. */
 const categorySeeds: [name: string, picture: string, pid?: number][] =
   [['现货显卡', 'gpu'], ['整机与准系统', 'server'], ['现货内存', 'ram'], ['配件', 'riser'], ['转接与线材', 'nvlink', 4]]
 const shopCategories = worldState('store classes', world => categorySeeds.map(([cate_name, picture, pid = 0], index): Owned<StoreCategory> =>
-  ({ mer_id: 7, store_category_id: index + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1, create_time: formatTime(world.startedAt) })))
+  ({ mer_id: SEEDED_SHOP_ID, store_category_id: index + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1, create_time: formatTime(world.startedAt) })))
 
 const specTemplates = worldState('variant templates', (world): Owned<SpecTemplate>[] => [
   { name: '服务器内存', attributes: [{ name: '容量', values: ['32G', '64G', '128G'] }, { name: '频率', values: ['4800', '5600'] }] },
   { name: '成色', attributes: [{ name: '成色', values: ['全新', '拆机九五新'] }] },
-].map((template, index) => ({ ...template, mer_id: 7, template_id: index + 1, create_time: formatTime(world.startedAt) })))
+].map((template, index) => ({ ...template, mer_id: SEEDED_SHOP_ID, template_id: index + 1, create_time: formatTime(world.startedAt) })))
 
 /** Updates the row with this id, or adds a new one. */
 function upsertRow<Row extends { mer_id: number, create_time: string }, Key extends keyof Row>(

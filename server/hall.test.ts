@@ -11,7 +11,7 @@ const HALL = 'chat/group/supply/v2/order-hall'
 
 const clientFor = (name?: string) => createTestClient(server, name && server.world.signIn(server.world.person(name)).token)
 
-// 林晚舟 is a paying member, 何以川 isn't.
+// 林晚舟 is a paying member, 何以川 isn't. The newest inquiry is card 8001, by user 1004 and with 8 quotes.
 test('only paying members see contact data and quotes of other users', async () => {
   const getVisibleData = async (name?: string) => {
     const call = clientFor(name)

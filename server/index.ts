@@ -48,7 +48,7 @@ export type Backend = ReturnType<typeof createBackend>
 
 export async function startServer({ port = 0, ...options }: Options & { port?: number } = {}) {
   const backend = createBackend(options)
-  if (backend.varyReplyFormats) await import('./variants') // takes seconds, which the first request shouldn't wait
+  if (backend.varyReplyFormats) await import('./variants') // takes seconds, so it is done before the first request
   const http = createServer(backend.handleRequest).on('upgrade', backend.handleUpgrade)
   await new Promise<void>((resolve, reject) => http.once('error', reject).listen(port, resolve))
 

@@ -20,7 +20,7 @@ import { formatDay, formatTime } from './world/time'
 
 export const routes = createRoutes()
 
-/** Number of pages that can be read without a purchase. */
+/** Number of pages for users who may not read the whole document. */
 const TRIAL_PAGES = 2
 
 const categoryRecords = ({ category }: LibraryDocument) => documentCategories.filter(({ id }) => id === category).map(({ id, cate_name }) => ({ id, cate_name }))
@@ -110,7 +110,7 @@ routes.get('knowledge/download/:ids', ({ world, user, params, origin }) => {
     document.downloads += 1
     downloads.push({ id: nextId(), uid: user.uid, documentId: document.id, added_at: world.now() })
   }
-  return reply(origin + createDownload(world, documents))
+  return reply(origin + createDownload(world, documents)) // the app reads the file's URL from `message`
 })
 
 /** Idempotent: a repeated request returns the same unpaid order. */

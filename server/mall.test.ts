@@ -28,6 +28,7 @@ test('cart lines have the buyer\'s price, for paying members and in bundles, and
   const card = findProduct(world, 'RTX 4090 24G 涡轮')
   const addLine = (uid: number, more = {}) => priceLine(world, addCartLine(world, { uid, product_id: card.product_id, unique: card.skus[0]!.unique, cart_num: 1, is_new: 1, ...more }))!
   const [user, payingMember] = [7, 9]
+  // Prices of the seed data, in cents. In bundle 1, the card costs as much as for members.
   expect({ usual: addLine(user).price, member: addLine(payingMember).price, bundled: addLine(payingMember, { discount_id: 1 }).price }).toEqual({ usual: 1_980_000, member: 1_950_000, bundled: 1_950_000 })
 
   const cartIds = cartOf(world, user).map(({ cart_id }) => cart_id)

@@ -215,10 +215,10 @@ routes.post<NamedProduct>('viz/user/market/products/custom', ({ world, user, bod
   return { id, name, code: `C${id}`, category_code: category.code, category_name: category.name }
 })
 
-/** Simulates price changes. */
+/** Simulates price changes: three trades a second. */
 routes.everySecond(({ world }) => {
   const products = productsOf(world)
-  for (let time = 0; time < 3; time++) {
+  for (let trade = 0; trade < 3; trade++) {
     const product = products[Math.floor(Math.random() * products.length)]!
     const { open } = product.candles.at(-1)!
     // The further a price is from its opening price, the more it is drawn back.

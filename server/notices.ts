@@ -59,7 +59,7 @@ routes.get<{ list: InteractionNotice[], count: number }>('user/notice/lst', (cal
   return paged(noticesOf(call).filter(({ notice_type }) => !types.length || types.includes(notice_type)), call.query, notice => noticeRecord(call, notice))
 })
 
-/** `action` 1: everything, 2: interactions, 5: a private chat, 6: a group. */
+/** `action` 1: everything, 2: interactions, 5: a private or merchant chat, 6: a group. The app always sends 0 as `id`. */
 routes.post('user/notice/read/:id', (call) => {
   const { world, user, body, send } = call
   const action = Number(body.action)

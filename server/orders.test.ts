@@ -7,8 +7,8 @@ import { addCartLine, cartOf } from './world/cart'
 import { distributeAmount } from './world/checkout'
 import { couponsOf } from './world/coupons'
 import { goodsOf, productOf } from './world/goods'
-import { CLOSED } from './world/orders'
-import { decideRefund, findRefund } from './world/refunds'
+import { CLOSED, TO_SHIP } from './world/orders'
+import { decideRefund, findRefund, REFUND_ONLY } from './world/refunds'
 import { walletOf } from './world/wallet'
 
 let server: LocalServer
@@ -32,6 +32,7 @@ test('creates one order per preview at the shown price; cancelling returns stock
   const card = productOf(world, 1)!
   const stock = card.skus[0]!.stock
   const preview = await previewOrder({ use_coupon: { 3: [31] }, use_integral: true }) // coupon 31 for shop 3, worth 300 yuan; all of the user's 640 points
+  // 会员专享券 is only for paying members, and 何以川 isn't one.
   expect(preview).toMatchObject({ status: 'finish', order_coupon_price: '300.00', order_total_integral: 640, platformCoupon: [{ coupon_title: '会员专享券', disabled: true }] })
   const [first, again] = [await createOrder(preview), await createOrder(preview)]
   expect(first.data).toEqual(again.data)
@@ -72,20 +73,21 @@ test('a repeated payment takes the balance once, and refunds return it exactly',
   expect(balancesAfter.points).toBeGreaterThan(balancesBefore.points)
   expect(balancesAfter.coupons).toBeGreaterThan(balancesBefore.coupons)
 
-  const { data: { list: [order] } } = await call('order/list?status=1')
+  const { data: { list: [order] } } = await call(`order/list?status=${TO_SHIP}`)
   const [cards, memory] = order.orderProduct
-  const requestRefund = async (id: number, refund_num?: number) => {
+  /** Requests a refund, which the shop grants. Without `refund_num`, it is for all remaining pieces of the line. */
+  const refundLine = async (id: number, refund_num?: number) => {
     const { data: { refund_price, productData: { product: [line] } } } = await call(`refund/offer/${order.order_id}?order_product_id=${id}`)
     const price = refund_num ? line.refund_prices[refund_num - 1] : refund_price
-    const { data } = await call(`refund/create/${order.order_id}`, { refund_type: 1, order_product_id: [id], refund_num, refund_price: price, refund_message: '其他' })
+    const { data } = await call(`refund/create/${order.order_id}`, { refund_type: REFUND_ONLY, order_product_id: [id], refund_num, refund_price: price, refund_message: '其他' })
     decideRefund(world, findRefund(world, 7, data.refund_order_id))
   }
-  await requestRefund(cards.order_product_id, 1)
+  await refundLine(cards.order_product_id, 1)
   expect(wallet.points).toBeLessThan(balancesAfter.points)
   expect(wallet.points).toBeGreaterThan(balancesBefore.points)
-  await requestRefund(cards.order_product_id)
-  expect((await call('order/counts')).data.noPostage).toBe(1)
-  await requestRefund(memory.order_product_id)
+  await refundLine(cards.order_product_id)
+  expect((await call('order/counts')).data.noPostage).toBe(1) // the memory modules are still to be shipped
+  await refundLine(memory.order_product_id)
   expect(getBalances()).toEqual(balancesBefore)
   expect((await call('order/counts')).data.noPostage).toBe(0)
 })
@@ -96,18 +98,18 @@ test('refunds freight once after a cancelled refund request, and returns points 
   wallet.money = 100_000_000
   const { points } = wallet
   const product = [...goodsOf(world).products.values()].find(({ postage, activity, skus: [sku] }) => postage && !activity && sku!.price > 20_000 && sku!.stock > 1)!
-  const { cart_id } = addCartLine(world, { uid: 7, product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 2, is_new: 1 })
+  const { cart_id } = addCartLine(world, { uid: 7, product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 2, is_new: 1 }) // 1: goes to the checkout, not into the cart
   const preview = await previewOrder({ cart_id: [cart_id], use_integral: true })
   const usedPoints = preview.order_total_integral
   expect(usedPoints).toBeGreaterThan(0)
   const { data: { order_id } } = await createOrder(preview)
   await call(`order/pay/${order_id}`, { pay_type: 'balance' })
 
-  const { data: { list: [order] } } = await call('order/list?status=1')
+  const { data: { list: [order] } } = await call(`order/list?status=${TO_SHIP}`)
   const lines = [order.orderProduct[0].order_product_id]
   const requestRefund = async () => {
     const { data: { productData: { product: [line] } } } = await call(`refund/offer/${order.order_id}?order_product_id=${lines}`)
-    const { data } = await call(`refund/create/${order.order_id}`, { refund_type: 1, order_product_id: lines, refund_num: 1, refund_price: line.refund_prices[0], refund_message: '其他' })
+    const { data } = await call(`refund/create/${order.order_id}`, { refund_type: REFUND_ONLY, order_product_id: lines, refund_num: 1, refund_price: line.refund_prices[0], refund_message: '其他' })
     return data.refund_order_id
   }
   const [first, second] = [await requestRefund(), await requestRefund()]
@@ -125,8 +127,8 @@ test('an expired group buy refunds the amount that wasn\'t refunded before', asy
   const { data: { order_id } } = await createOrder(await previewOrder({ cart_id: [cart_id] }))
   await call(`order/pay/${order_id}`, { pay_type: 'balance' })
   expect(wallet.money).toBeLessThan(100_000_000)
-  const { data: { list: [order] } } = await call('order/list?status=1')
-  const { data: { refund_order_id } } = await call(`refund/create/${order.order_id}`, { refund_type: 1, order_product_id: [order.orderProduct[0].order_product_id], refund_num: 1, refund_price: 100, refund_message: '其他' })
+  const { data: { list: [order] } } = await call(`order/list?status=${TO_SHIP}`)
+  const { data: { refund_order_id } } = await call(`refund/create/${order.order_id}`, { refund_type: REFUND_ONLY, order_product_id: [order.orderProduct[0].order_product_id], refund_num: 1, refund_price: 100, refund_message: '其他' })
   server.moveClock(30 * 86400) // the group buy ends without enough members, and the login expires
   token = world.signIn(world.person('何以川')).token
   expect((await call(`order/detail/${order.order_id}`)).data.status).toBe(CLOSED)
@@ -138,7 +140,7 @@ test('refunds deposit and final payment of a presale by their own payment method
   const { world } = server
   const wallet = walletOf(world, 7)
   wallet.money = 100_000_000
-  const { product_id, skus: [sku] } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.presale?.presell_type === 2)!
+  const { product_id, skus: [sku] } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.presale?.presell_type === 2)! // 2: deposit first
   const { cart_id } = addCartLine(world, { uid: 7, product_id, unique: sku!.unique, cart_num: 2, is_new: 1 })
   const { data: { order_id } } = await createOrder(await previewOrder({ cart_id: [cart_id] }), { pay_type: 'wechat' })
   const { data: { pay_config: orderInfo } } = await call(`order/pay/${order_id}`, { pay_type: 'wechat' })

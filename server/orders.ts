@@ -130,7 +130,7 @@ function toPreview(world: World, key: string, checkout: Checkout): OrderConfirmR
     status,
     order_type,
     order_model,
-    allow_address: !order_model && shops.some(({ isPickup }) => !isPickup),
+    allow_address: !order_model && shops.some(({ isPickup }) => !isPickup), // `order_model` 2: a service without delivery
     order: shops.map(shop => toShop(world, shop, takesCoupons)),
     platformCoupon: coupons.map(toCoupon),
     enabledPlatformCoupon: takesCoupons,
@@ -334,9 +334,9 @@ export function countOrders(world: World, uid: number): OrderStatusCounts {
   const count = (status: number) => orders.filter(order => order.state === status && !waitsForFinalPayment(order)).length
   return {
     noPay: purchasesOf(world, uid).filter(isUnpaid).length + orders.filter(order => isFinalPaymentDue(world, order)).length,
-    noPostage: count(1),
-    noDeliver: count(2),
-    noComment: count(3),
+    noPostage: count(TO_SHIP),
+    noDeliver: count(SHIPPED),
+    noComment: count(TO_REVIEW),
     refund: refundsOf(world, uid).filter(isPending).length,
   }
 }
@@ -371,7 +371,7 @@ routes.get<Omit<GroupOrder, 'orderList'>>('order/group/:id', ({ world, user, par
     pay_postage: formatYuan(purchase.orders.some(({ finalPayment }) => finalPayment) ? 0 : sum(({ postage }) => postage)),
     coupon_price: formatYuan(sum(({ coupon }) => coupon)),
     integral: purchase.points,
-    integral_price: formatYuan(sum(({ points }) => points)),
+    integral_price: formatYuan(sum(({ points }) => points)), // a shop's order has the value of the points in cents, the purchase their number
     // The real server returns a single shop in this form.
     ...shops.length === 1 ? { ...firstShop, storeInfo, order_product } : orderList,
     pay_price: formatYuan(purchase.pay),
@@ -427,7 +427,7 @@ routes.post<{ cart_id: number[] }>('order/again/:id', ({ world, user, params }) 
     const sku = skuOf(product, unique)
     if (!product || !sku || !isOnSale(world, product)) refuse(`“${info.product.store_name}”已下架`)
     if (!sku.stock) refuse(`“${product.store_name}”已售罄`)
-    return { uid: user.uid, product_id, unique, cart_num: Math.min(count, sku.stock), is_new: 1 as const }
+    return { uid: user.uid, product_id, unique, cart_num: Math.min(count, sku.stock), is_new: 1 as const } // 1: goes to the checkout, not into the cart
   })
   return { cart_id: cartLines.map(line => addCartLine(world, line).cart_id) }
 })

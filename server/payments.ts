@@ -11,7 +11,7 @@ export const routes = createRoutes()
 interface Payment {
   uid: number
   cents: number
-  /** Runs once after the payment. Refuses if the order is closed. */
+  /** Runs once after the payment. Refuses if the order was paid in another way or closed meanwhile. */
   onPaid: () => void
   state?: 'paid' | 'refunded'
 }

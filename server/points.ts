@@ -245,6 +245,8 @@ export const exchangeResult = ({ paid_at, order_sn, created_at, points, pay }: E
   couponList: [],
 })
 
+/** `mer_id` of Orvane's own shop, which sends the goods. */
+const OWN_SHOP_ID = 1
 const PACKING_SECONDS = 15
 const PARCEL_STEP_SECONDS = 12
 
@@ -253,7 +255,7 @@ routes.everySecond(({ world }) => {
   for (const exchange of applyExchangeDeadlines(world)) {
     const secondsInState = now - exchange.statusChangedAt
     if (exchange.paid_at && exchange.status === 0 && secondsInState >= PACKING_SECONDS) {
-      exchange.parcel = sendParcel({ order_id: exchange.order_id, mer_id: 1, address: exchange.receiver.user_address }, now, PARCEL_STEP_SECONDS)
+      exchange.parcel = sendParcel({ order_id: exchange.order_id, mer_id: OWN_SHOP_ID, address: exchange.receiver.user_address }, now, PARCEL_STEP_SECONDS)
       Object.assign(exchange, { status: 1, statusChangedAt: now })
     }
     // Buyers confirm the receipt some time after the arrival. Parcels of the seed data, which are older, wait for the user.

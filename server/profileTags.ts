@@ -22,6 +22,7 @@ routes.get<ProfileTagChoice>('user/profile/tag/edit', ({ user }) => ({
   max_custom: MAX_CUSTOM_TAGS,
   colors: [COLOR],
   selected_tags: user.tags.map(tagRecord),
+  // `scene` 1 stands for the user's own tags.
   categories: [...tagCategories, { category_id: 4, category_name: '自定义标签', scene: 1, first_tags: user.tags.filter(isCustom).map(tagRecord) }],
 }))
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { startServer } from './index'
 
-test('binds a device to the last user, and a repeated request changes nothing', async () => {
+test('only the user to whom a device is bound can unbind it, and a repeated request gets the first reply again', async () => {
   const server = await startServer({ quiet: true })
   /** Returns the number of affected devices, or the error. `name` is the signed-in user. */
   const call = async (path: string, operation_id: string, name?: string) => {
@@ -16,6 +16,6 @@ test('binds a device to the last user, and a repeated request changes nothing', 
   expect(await call('user/push/bind', '3', '何以川')).toBe(1)
   expect(await call('user/push/unbind', '4', '陈屿')).toBe(0) // the phone is bound to 何以川
   expect(await call('user/push/unbind', '5', '何以川')).toBe(1)
-  expect(await call('user/push/unbind', '5', '何以川')).toBe(1) // the same `operation_id` gets the first reply again
+  expect(await call('user/push/unbind', '5', '何以川')).toBe(1) // the same `operation_id`
   await server.close()
 })

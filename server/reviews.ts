@@ -31,7 +31,7 @@ routes.open.get<ReviewPage>('product/reply/:id', ({ world, params, query }) => {
   const selectedKind = Object.hasOwn(reviewFilters, query.type ?? '') ? query.type as ReviewKind : 'count'
   return {
     list: paged(reviews.filter(reviewFilters[selectedKind]), query).list.map(review => toReview(world, review)),
-    star: `${reviews.length ? Math.round(stars / reviews.length * 20) : 100}%`,
+    star: `${reviews.length ? Math.round(stars / reviews.length * 20) : 100}%`, // 5 stars are 100%
     rate: `${reviews.length ? Math.round(count('best') / reviews.length * 100) : 100}%`,
     ...reviews.length && { stat: { count: reviews.length, best: count('best'), middle: count('middle'), negative: count('negative') } },
   }

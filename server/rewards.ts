@@ -12,7 +12,7 @@ const DAY_SECONDS = 86400
 routes.get<CheckInState>('user/sign/info', ({ world, user }) => {
   const now = world.now()
   const checkIns = checkInsOf(world, user.uid)
-  const firstDay = parseTime(`${formatDay(now).slice(0, 7)}-01 12:00`)
+  const firstDay = parseTime(`${formatDay(now).slice(0, 7)}-01 12:00`) // any time of the day would do
   const is_signed = hasCheckedInToday(world, user.uid)
   // Consecutive days with a check-in, up to today or yesterday.
   const lastDay = is_signed ? now : now - DAY_SECONDS

@@ -43,4 +43,4 @@ export function sendListUpdate({ world, send }: SendContext, chat: Chat, uids: I
 
 /** Adds a system message to a group. */
 export const sendSystemMessage = (context: SendContext & Partial<Pick<FrameCall, 'user'>>, chat: Chat, msn: string, fields: Partial<Message> = {}) =>
-  sendMessage(context, 'group_chat', chat, { uid: 0, msn, msn_type: 1, is_system: 1, done_by: context.user?.uid, ...fields })
+  sendMessage(context, 'group_chat', chat, { uid: 0, msn, msn_type: 1 /* text */, is_system: 1, done_by: context.user?.uid, ...fields })

@@ -30,7 +30,7 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
     }
     if (!controls.varyReplyFormats) return sendText(text)
     void import('./variants').then(({ applyNextVariant }) => {
-      const { type, data } = JSON.parse(text) as Frame
+      const { type, data } = JSON.parse(text) as Frame // the records in `frame` may have changed during the import
       sendText(JSON.stringify({ type, data: varyValueFormats(applyNextVariant(`frame ${type}`, data)) }))
     })
   }

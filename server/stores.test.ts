@@ -94,14 +94,14 @@ test('product details contain the freight to the buyer\'s address; shipping coun
   const readDetail = async (name?: string) => (await clientFor(name)(`product/detail/${product_id}`)).data
   expect(await readDetail()).toMatchObject({ is_free_shipping: 0, postage_province: '' })
   expect(await readDetail('何以川')).toMatchObject({ is_free_shipping: 0, postage: '0.00', postage_province: '浙江省' })
-  const [defaultAddress] = addressesOf(server.world, 7)
+  const [defaultAddress] = addressesOf(server.world, 7) // 7: 何以川
   defaultAddress!.province = '新疆维吾尔自治区'
   expect(await readDetail('何以川')).toMatchObject({ postage: '60.00', postage_province: '新疆维吾尔自治区', undelivered: false })
 })
 
 test('approving a merchant application creates a shop for the applicant', async () => {
   const { world } = server
-  const application = applicationsOf(world).find(({ status }) => status === 0)!
+  const application = applicationsOf(world).find(({ status }) => status === 0)! // by 何以川, under review
   approveApplication(world, application)
   const owner = clientFor('何以川')
   expect(await owner(`merchant/${application.mer_id}/product/lst`)).toMatchObject({ status: 200, data: { count: 0 } })

@@ -39,7 +39,7 @@ test('only the owner can see a listing under review, and only owners can unlist 
 test('shows the phone number of a featured listing only to paying members, or to all signed-in users if the operators allow it, and never in lists', async () => {
   const getVisiblePhones = async () => Promise.all([clientFor(), clientFor('顾南'), clientFor('陈屿'), clientFor('唐师傅数码')].map(async call => (await call('GET', 'home/product/detail', { id: 103 })).data.phone))
   expect(await getVisiblePhones()).toEqual(['', '', '13692250167', '13692250167'])
-  server.world.config.index_recommend_product = 0
+  server.world.config.index_recommend_product = 0 // the operators allow it
   expect(await getVisiblePhones()).toEqual(['', ...Array.from({ length: 3 }, () => '13692250167')])
   expect(JSON.stringify(await clientFor('陈屿')('GET', 'home/product/lst', { limit: 100 }))).not.toContain('13692250167')
 })

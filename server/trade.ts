@@ -33,7 +33,7 @@ function setIncluded({ uids }: UserTally, uid: number, isIncluded: boolean) {
 const canSeeContact = ({ world, user }: ViewerContext, { is_high_quality, uid }: Listing) =>
   !is_high_quality || Number(world.config.index_recommend_product) === 0 || Boolean(user && (user.is_svip || user.uid === uid))
 
-/** Only the details contain the phone number, and only for signed-in users, so that numbers can't be collected from lists. */
+/** Lists contain the phone number only for the listing's owner, so that nobody can collect numbers. The details contain it for signed-in users. */
 function toListing(context: ViewerContext, listing: Listing, includePhone = false): TradeListing {
   const { world, user } = context
   const { kind: _kind, on_shelf: _shelf, reviewStartedAt: _since, released_at, views, forwarded, liked, collected, phone, ...fields } = listing

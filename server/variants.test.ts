@@ -12,7 +12,7 @@ type Fields = Record<string, unknown>
 /** `endpoint` has the method and path, or `frame` and its type. */
 interface Reply { endpoint: string, data: unknown }
 
-/** Collects the frames that the server sends to the user of the first requests. */
+/** Causes all `events`, and collects the frames that the server sends to the first user of `requestsByUser`. */
 async function collectFrames(server: LocalServer) {
   const open = async (name: string) => {
     const { token } = server.world.signIn(server.world.person(name))

@@ -47,7 +47,7 @@ export function localServer(): Plugin {
       if (this.environment.name !== 'ssr' || !file.includes('/server/') || file.endsWith('.test.ts')) return
       await load(server, backend, !file.includes('/server/world/'))
       server.config.logger.info('The local server has reloaded', { timestamp: true })
-      return []
+      return [] // nothing is left for Vite to update
     },
   }
 }

@@ -13,11 +13,10 @@ import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
-/** Price and bonus in yuan. */
+/** Price and bonus of the offered top-ups, in yuan. */
 const amounts = [[100, 0], [500, 5], [1000, 15], [5000, 100], [10_000, 260]] as const
 
-/** Of one top-up. */
-const MAX_CENTS = 20_000_000
+const MAX_TOP_UP_CENTS = 20_000_000
 
 /** Top-ups by id. */
 const recharges = worldState('balance recharges', () => new Map<number, { uid: number, paid: boolean }>())
@@ -37,7 +36,7 @@ routes.post<PaymentStart>('user/recharge', ({ world, user, body }) => {
   const minCents = Number(world.config.store_user_min_recharge) * 100
   if (!(cents > 0)) refuse('请输入充值金额')
   if (cents < minCents) refuse(`单次充值不少于${formatShopPrice(minCents)}元`)
-  if (cents > MAX_CENTS) refuse(`单次充值不能超过${formatShopPrice(MAX_CENTS)}元`)
+  if (cents > MAX_TOP_UP_CENTS) refuse(`单次充值不能超过${formatShopPrice(MAX_TOP_UP_CENTS)}元`)
   const paymentMethod = isPaymentMethod(body.type) && body.type !== 'balance' ? body.type : refuse('请选择支付方式')
   const storedRecharges = recharges.of(world)
   const order_id = storedRecharges.size + 1

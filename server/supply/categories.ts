@@ -11,6 +11,7 @@ export const routes = createRoutes()
 interface ModelCategory extends SupplyCategoryRecord { children: SupplyCategoryRecord[] }
 
 const FIRST_CUSTOM_ID = 9000
+/** Models without a market price, by category. */
 const extraModels: Record<string, string[]> = { GPU: ['RTX 4090 24G 涡轮双宽', 'RTX 4090 24G 三风扇', 'RTX 4090D 24G 公版'] }
 
 const modelCategories = worldState<ModelCategory[]>('model categories', world => categories.map(({ code, name }, index) => ({

@@ -43,7 +43,7 @@ export function readContent(kind: SupplyCardType, body: JsonObject, previous: Pi
   const details = Object.entries(readers).filter(([name]) => name in fieldLabels).map(([, read]) => read())
   return Object.assign(
     { ...previous, quantity: digits + unit, description: readText('description', previous.description) },
-    // An inquiry has no `details`, and another field for the condition.
+    // An inquiry has no `details`. Its condition is in `product_status`.
     usesMarketProducts && { condition: readText('product_status', previous.condition) },
     ...details,
   ) as CardContent

@@ -50,6 +50,7 @@ function hasEnded({ fields, message }: LegacyCard, now: number) {
 const checkAccess = (call: Call, { uids = [], group_id, fields }: LegacyCard) =>
   [fields.user_id, ...uids].includes(call.user.uid) || (group_id ? findJoinedGroup(call, { group_id }) : refuse('卡片不存在'))
 
+/** The API's call for publishing legacy cards. Here it publishes a current one. */
 routes.post('chat/group/supply/publish', (call) => {
   publishCard(call, call.body)
   return reply('发布成功')

@@ -31,7 +31,7 @@ function managedCard({ world, user }: Call, card: Card): ManagedCardRecord {
     card_id: card.card_id,
     card_type: card.kind,
     display_status: activeEntries.length ? 'effective' : endedStatus,
-    card_payload: cardPayload({ ...shownEntry, content: card.content }),
+    card_payload: cardPayload({ ...shownEntry, content: card.content }), // entries may have older content
     ...prices.length && { quote_price_range: { min: String(Math.min(...prices)), max: String(Math.max(...prices)) } },
     contact_user_count: countContacts(entries),
     effective_contact_user_count: countContacts(activeEntries),

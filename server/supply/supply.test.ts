@@ -36,7 +36,7 @@ test('publishes, quotes and closes a card, refuses to edit a quoted one, and ign
   const change = { card_id, entry_id, quantity: '9' }
   expect((await heYichuan('POST', `${V2}/edit`, { ...change, operation_id: 'c' })).data).toMatchObject({ quoted_entry_ids: [entry_id], conflicts: [{ quote_count: 1 }] })
   expect(await chen('POST', `${V2}/edit`, { ...change, operation_id: 'd' })).toMatchObject({ message: '只能操作自己发布的卡片' })
-  // An entry with quotes is only closed. It keeps its quantity.
+  // An entry with quotes is only closed. It keeps its quantity. The quote and the closing have each raised the revision.
   expect((await heYichuan('POST', `${V2}/edit`, { ...change, operation_id: 'd', quote_conflict_mode: 'close' })).data.card).toMatchObject({ entry_status: 'closed', entry_revision: 3, quantity: '8张' })
   const page = await chen('GET', 'chat/group/message/list', { group_id: 12 })
   expect(JSON.parse(page.data.list.at(-1).msn)).toMatchObject({ entry_id, entry_status: 'closed' })
@@ -82,7 +82,7 @@ test('a forwarded card keeps its owner, an edited copy belongs to its editor, an
   expect(data.list.slice(0, 2).map(({ card_payload }: JsonObject) => card_payload.user_id).sort()).toEqual([7, 8])
 })
 
-test('deleting a card\'s message closes the card', async () => {
+test('a card whose message is deleted is no longer listed or counted', async () => {
   const group = server.world.groups.get(12)!
   const ownerMember = [...group.members.values()].find(({ role }) => role === 'owner')!
   const getTodaysCounts = async () => (await clientFor('何以川')('GET', 'chat/group/supply/stats', { group_id: 12 })).data
@@ -99,7 +99,7 @@ test('deleting a card\'s message closes the card', async () => {
 test('edits several entries of a card at once, refuses outdated revisions, and filters the list of own cards', async () => {
   const heYichuan = clientFor('何以川')
   const list = async (query: object = {}) => (await heYichuan('GET', `${V2}/user/management/list`, { type: 'inquiry', status: 'effective', behavior: 'all', sent_within_days: 'all', expire_within_days: 'all', keyword: '', ...query })).data
-  const { overview, count, list: [card] } = await list({ keyword: 'h100' }) // card 1
+  const { overview, count, list: [card] } = await list({ keyword: 'h100' }) // card 1, whose first entry has three quotes
   expect(overview.effective_card_count).toBeGreaterThan(count)
   expect(card.groups.length).toBe(3)
   const entries = card.groups[0].entries.map(({ entry_id, entry_revision }: JsonObject) => ({ entry_id, entry_revision }))

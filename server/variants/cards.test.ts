@@ -21,7 +21,7 @@ await server.close()
 /** Messages from this type on are cards: 20 to 22 legacy ones, 23 to 25 current ones. */
 const FIRST_CARD_TYPE = 20
 
-/** The visible fields of the cards in a page of messages. Ids may be numbers or strings. */
+/** The visible fields of the cards in a page of messages. Ids may be numbers or strings, and end times may lack the milliseconds. */
 const readCards = ({ list }: MessagePage) => list.filter(({ msn_type }) => Number(msn_type) >= FIRST_CARD_TYPE).map((message) => {
   const { payload: _, ...card } = readCard(message)
   return { ...card, publisher: { ...card.publisher, id: String(card.publisher.id) }, cardId: String(card.cardId), entryId: String(card.entryId), expiresAt: Math.floor(card.expiresAt / 1000) }

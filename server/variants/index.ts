@@ -28,7 +28,7 @@ const unsupported: Record<string, Record<string, string>>[] = families.map(famil
 export const isUnsupported = ({ call, variant }: Variant) => unsupported.some(family => variant in (family[call] ?? {}))
 
 export const isRecord = (value: unknown): value is JsonObject => typeof value === 'object' && value !== null && !Array.isArray(value)
-/** Matches the `call` of a variant with endpoints, such as `get user/info`. The method may be missing. */
+/** Matches endpoints such as `get user/info`. `call` belongs to a variant or a coercer. Its method may be missing, and its query is ignored. */
 export const toPattern = (call: string) => new RegExp(`^(get |post )?${call.replace(/\?.*/, '').replaceAll('*', '[^/]+')}$`)
 
 const toPlainValue = (value: unknown) => typeof value === 'number' ? String(value) : value

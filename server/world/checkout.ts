@@ -47,6 +47,7 @@ export interface ShopCheckout {
 }
 
 export interface Checkout {
+  /** 2: presale, 4: group buy, 0: any other order. */
   order_type: number
   /** 2: a remote service without delivery. */
   order_model: 0 | 2

@@ -18,7 +18,7 @@ const TICKET_TTL_SECONDS = 300
 export class World {
   /** Seconds that the server's clock is ahead of the real time. */
   clockOffset = getClockOffset()
-  /** Start time. `worldState` creates some data only when it is first read. Seeds can use this time there, so that the data fits the rest. */
+  /** Start time. `worldState` creates some data only when it is first read. Its seeds can count from this time, so that their data fits the rest. */
   readonly startedAt = this.now()
 
   readonly people = seedPeople()
@@ -45,6 +45,7 @@ export class World {
 
   /** Remote configuration. */
   readonly config = seedConfig()
+  /** The newest version of the app. */
   readonly release = { version: '1.0.82', url: '' }
 
   readonly follows = seedFollows(this.now())
@@ -63,7 +64,7 @@ export class World {
   readonly merchants
   /** Id of the latest message in all chats. */
   lastLogId
-  private lastId = 100_000
+  private lastId = 100_000 // above the ids in the seeds
 
   constructor() {
     const chats = seedChats(this.startedAt)

@@ -43,8 +43,8 @@ interface Purchase extends DocumentEntry {
 export const library = worldState('library', (world) => {
   let lastId = 0
   /** Entries of the seed data, two hours apart. */
-  const createEntries = (name: 'favorites' | 'downloads' | 'viewed' | 'bought') => seedReaders.flatMap(({ uid, [name]: numbers }) =>
-    numbers.map((documentId, index): DocumentEntry => ({ id: ++lastId, uid, documentId, added_at: world.startedAt - (index + 1) * 7200 })))
+  const createEntries = (name: 'favorites' | 'downloads' | 'viewed' | 'bought') => seedReaders.flatMap(({ uid, [name]: documentIds }) =>
+    documentIds.map((documentId, index): DocumentEntry => ({ id: ++lastId, uid, documentId, added_at: world.startedAt - (index + 1) * 7200 })))
   const documents = seedDocuments(world.startedAt)
   return {
     documents,

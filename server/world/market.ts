@@ -34,7 +34,7 @@ export function productsOf(world: World) {
   for (const { candles, prices } of products) {
     while (candles.at(-1)!.day < today) {
       const { day, close } = candles.at(-1)!
-      const nextDay = getTimeDaysAgo(day, -1, 0, 0) // the function counts days back
+      const nextDay = getTimeDaysAgo(day, -1, 0, 0)
       candles.push({ day: nextDay, open: close, close, high: close, low: close })
       prices.splice(0, prices.length, close)
     }

@@ -61,6 +61,7 @@ export function recordCommission(world: World, { uid, created_at, orders }: Purc
   if (orders.flatMap(productsOf).some(({ product }) => isInGiftBag(world, product))) promotionOf(world, uid).isPromoter = true
   if (!referrer || !promotionOf(world, referrer).isPromoter) return
   for (const order of orders) {
+    // `extension` is the commission for one piece, in cents.
     const commission = productsOf(order).reduce((sum, { product, count }) => sum + product.extension * count, 0)
     if (!commission) continue
     const { order_id, lines: [first], pay } = order

@@ -119,7 +119,7 @@ export function quotedMessageRecord(world: World, group: Group, message: Message
   }
 }
 
-/** By message type. These are cards of an earlier version. */
+/** Legacy cards, by message type. */
 const cardNames: Record<number, [post_type: string, title: string]> = { 20: ['inquiry', '询价单'], 21: ['purchase', '求购信息'], 22: ['product', '商品单（现货）'] }
 
 function quotedCardFields({ msn, msn_type }: Message) {

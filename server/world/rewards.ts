@@ -44,7 +44,7 @@ export const growthOf = worldStateById('growth', (uid, world): LedgerEntry[] => 
   [5, 50, '购买商品'] as const,
   [6, 20, '评价商品'] as const,
   [15, 30, '邀请好友'] as const,
-  [45, 920, '购买商品'] as const,
+  [45, 920, '购买商品'] as const, // so much that the user is 黄金会员
 ].sort(([one], [other]) => one - other).map(([ago, amount, title], index) => ({ id: 100 - index, title, amount, created_at: getTimeDaysAgo(world.startedAt, ago, 9, 41) })))
 
 /** Adds growth value for an action. Paying members get twice as much. */

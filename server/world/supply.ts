@@ -111,7 +111,7 @@ export const supply = worldState('supply', (world) => {
   return { cards, entries: entries.map((entry): Entry => ({ ...entry, message: messageByEntryId.get(entry.entry_id)! })) }
 })
 
-/** Cards in groups without known users. Only the order hall shows them. */
+/** Cards from groups that this server doesn't have. Only the order hall shows them. */
 export const hallOnlyEntries = worldState('hall cards', world => seedHallOnlyEntries(world.startedAt))
 
 export const isActive = ({ isClosed, expires_at }: Pick<Entry, 'isClosed' | 'expires_at'>, now: number) => !isClosed && expires_at > now

@@ -16,7 +16,7 @@ interface Wallet {
 export interface LedgerEntry {
   id: number
   title: string
-  /** Positive or negative. */
+  /** Cents or points, positive or negative. */
   amount: number
   created_at: number
   /** Time when commission becomes available. Until then, the order may be refunded. */

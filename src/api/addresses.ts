@@ -15,7 +15,7 @@ export interface UserAddress {
   street?: string
   detail: string
   post_code?: string
-  /** Id of the region. */
+  /** Id of the smallest region: the street, or the district if it has no streets. */
   city_id?: Id
   /** At most one address is the default. */
   is_default: 0 | 1

@@ -281,7 +281,7 @@ interface PrivateInquiry {
   market_product_code: string
   /** Days: 1, 3, 5, 7 or 30. */
   valid_days: number
-  /** Unknown texts are left out. */
+  /** Further fields of the inquiry. Empty ones are left out. */
   [field: string]: Id | string[] | undefined
 }
 
@@ -297,7 +297,7 @@ export const hasServiceApi = (merchantId: Id) => HttpClient.get(path`service/has
 
 // Merchant chats, seen by the merchant
 
-/** Messages between a customer and a shop, for its customer service agents. */
+/** Messages between a customer and a shop, for its customer service agents. `last_id` is the id of the oldest loaded message. */
 export const getMerHistory = (userId: Id, merchantId: Id, query: Paging & { last_id?: Id }) =>
   HttpClient.get<MessagePage>(path`service/mer_history/${merchantId}`, { uid: userId, ...query })
 

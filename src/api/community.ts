@@ -187,5 +187,5 @@ export const getFans = (paging: Paging) => HttpClient.get<List<Follower>>('commu
 export const userInfoApi = (uid: Id) => HttpClient.get<AuthorCounts & { is_self: boolean }>(path`community/author/info/${uid}`, {}, { noAuth: true })
 /** Posts of an author. An empty `is_type` stands for pictures and videos. */
 export const userArticleLst = (uid: Id, query: Paging & { is_type: '' }) => HttpClient.get<PostPage>(path`community/author/posts/${uid}`, query, { noAuth: true })
-/** Posts that the viewer likes. */
+/** Posts that the viewer likes. Here, `is_type` 1 includes videos. */
 export const starArticleLst = (query: Paging & { is_type: 1 }) => HttpClient.get<PostPage>('community/author/liked', query)

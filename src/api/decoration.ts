@@ -38,7 +38,7 @@ export interface FlashSale extends Rows<MallGoodsItem> {
   stop: number
 }
 
-/** The products of a flash sale block. */
+/** The products of a flash sale block. `diy_id` is the id of its layout, `unique` the block's `timestamp`. */
 export const getSeckillData = (query: { diy_id: Id, unique: Id, mer_id: Id, limit: number }) =>
   HttpClient.get<FlashSale>('common/diy/seckill', query, { noAuth: true })
 
@@ -49,5 +49,5 @@ export interface PlatformNotice {
   url?: string
 }
 
-/** Announcements of the platform. */
+/** The platform's notices. */
 export const notification = () => HttpClient.get<Rows<PlatformNotice>>('notification/lst', {}, { noAuth: true })

@@ -3,7 +3,7 @@ import type { GoodsPage } from './goods'
 import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
 
-/** A product, a post or a second-hand listing. */
+/** A product, a post, or a second-hand listing: an offer (`second_hand`) or a wish (`wantto_buy`). */
 export interface MixedFeedItem {
   type: 'product' | 'community' | 'second_hand' | 'wantto_buy'
   /** Unique only within its type. */

@@ -80,7 +80,10 @@ const HALL_PATH = 'chat/group/supply/v2/order-hall'
 export const getOrderHallListApi = (query: Paging & { type: HallType, keyword: string }) => HttpClient.get<HallPageRecord>(`${HALL_PATH}/list`, query, { noAuth: true })
 export const getOrderHallDetailApi = (cardId: Id) => HttpClient.get<HallDetailRecord>(`${HALL_PATH}/detail`, { card_id: cardId }, { noAuth: true })
 
-/** Records that the user contacts the publisher. Only the first contact counts as a response. */
+/**
+ * Records that the user contacts the publisher. Only the first contact counts as a response, so repeating the request does
+ * no harm, and a lost reply is an ordinary failure (`changes: false`).
+ */
 export const recordOrderHallContactApi = (cardId: Id) =>
   HttpClient.post<{ response_created: boolean, stats: HallStatsRecord }>(`${HALL_PATH}/contact/record`, { card_id: cardId }, { redirectToLogin: true, changes: false })
 

@@ -15,7 +15,7 @@ export interface InvoiceDetails {
   /** Tax number of a company. */
   duty_paragraph: string
   email: string
-  /** Required for VAT invoices. */
+  /** This field and the next three are required for VAT invoices. */
   bank_name: string
   bank_code: string
   address: string

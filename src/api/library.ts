@@ -60,6 +60,7 @@ interface DocumentsQuery extends Paging {
 /** For URL paths: ids with commas between them, each of them encoded. */
 const joinIds = (ids: readonly Id[]) => ids.map(id => path`${id}`).join(',')
 
+/** `type` is always 0. It isn't a `DocumentFormat`. */
 export const getDocumentCategories = () =>
   HttpClient.getList<DocumentCategory>('knowledge/home/category/bytype', { type: 0 }, { noAuth: true })
 
@@ -115,5 +116,6 @@ export const removeFavorites = createRemoval(ids => HttpClient.get(`knowledge/fa
 export const getDownloadedDocuments = (query: Paging) => HttpClient.get<List<SavedDocument>>('knowledge/my/download/lst', query)
 export const removeDownloads = createRemoval(ids => HttpClient.get(`knowledge/my/download/del/${joinIds(ids)}`, {}, { changes: true }), getDownloadedDocuments, ({ id }) => id)
 
+/** Documents of all formats: `type` is always 2 here, and isn't a `DocumentFormat`. */
 export const getViewedDocuments = (query: Paging & { title?: string }) => HttpClient.get<List<ViewedDocument>>('user/doc/history', { ...query, type: 2 })
 export const removeViewed = createRemoval(ids => HttpClient.post('user/history/batch/delete', { history_id: ids }), getViewedDocuments, ({ user_history_id }) => user_history_id)

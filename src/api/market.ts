@@ -76,6 +76,7 @@ export interface MarketSearchReply {
 export const candleRanges = ['日线', '周线', '月线'] as const
 export type CandleRange = typeof candleRanges[number]
 const candleIntervals: Record<CandleRange, string> = { 日线: '1d', 周线: '1w', 月线: '1mo' }
+/** In the request, `range` is the period of the whole chart: a year. */
 const getCandleQuery = (range: CandleRange) => ({ range: '1y', bucket: candleIntervals[range] })
 
 export const getMarketCategoryCandles = (category: string, range: CandleRange) =>

@@ -24,6 +24,7 @@ export interface InteractionNotice {
   is_creator: 0 | 1
   /** Text of the comment. */
   notice: string
+  /** 1: the user likes the comment. */
   is_like: 0 | 1
   /** The user who gets the notice. */
   uid: Id

@@ -62,6 +62,7 @@ export interface PreviewShop {
   /** Two entries: the shop offers delivery and pickup. */
   delivery_way: string[]
   take?: PickupPlace
+  /** 1: the buyer can request an invoice. */
   openReceipt: 0 | 1
   order: {
     isTake: 0 | 1
@@ -80,8 +81,9 @@ export interface PreviewShop {
 export interface OrderConfirmResponse {
   /** Identifies the preview. `createOrder` has to send it. */
   key: string
-  /** `noAddress`, `finish`, `noDeliver`. Others: the address is outside the delivery area. */
+  /** `finish`: the order can be placed. `noAddress`: no address is selected. Others, such as `noDeliver`: the products can't be delivered. */
   status: string
+  /** 2: presale, 3: assist, 4: group buy. */
   order_type: number
   /** 0: sent by express, others: no parcel. */
   order_model: number
@@ -128,6 +130,7 @@ export interface FormItemRecord {
 interface PreviewQuery {
   cart_id: string[]
   address_id?: Id
+  /** Ids of the shops where the buyer picks up the products. */
   takes: number[]
   /** Shop id → selected coupons. 0: the platform's coupons. */
   use_coupon: Record<string, number[]>
@@ -143,6 +146,7 @@ interface OrderCreatePayload extends PreviewQuery {
   key: string
   /** Shop id → invoice. Only shops with a requested invoice. */
   receipt_data: Record<string, InvoiceDetails>
+  /** Answers to the shop's own form. */
   extend: Record<string, string | string[]>
   /** Who picks up the order. */
   post: { real_name: string, phone: string }
@@ -211,6 +215,7 @@ export interface OrderLine {
   product_num: number
   /** How many pieces can still be returned. */
   refund_num: number
+  /** 1: the buyer has reviewed it. */
   is_reply: 0 | 1
   cart_info: LineInfo
 }

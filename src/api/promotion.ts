@@ -17,6 +17,7 @@ export interface DayRange {
 /** Summary of the user's referrals. */
 export interface PromotionSummary {
   is_promoter: 0 | 1
+  /** Number of referred users, whether they are promoters or not. */
   promoter_count: number
   order_count: number
   /** Rank by commission. 0: not ranked. */
@@ -50,6 +51,7 @@ export interface CommissionEntry {
   create_time: string
   /** 1: income, 0: expense. */
   pm: 0 | 1
+  /** The amount in yuan, without a sign. */
   number: string
   /** 0: still frozen. */
   status: 0 | 1

@@ -20,7 +20,7 @@ export interface RefundOffer {
   }
   /** Maximum refund for all lines. */
   refund_price: string
-  /** 2: presale, 3 and 4: other sales. */
+  /** The order's kind of sale, as in `product_type`. 2: presale. */
   order_status: number
   /** 0: the amount includes freight. */
   status: number
@@ -35,6 +35,7 @@ interface RefundRequest {
   /** Only for a single line. Several lines are always refunded completely. */
   refund_num?: number
   refund_price: string
+  /** One of the offered `reasons`. `mark` is the buyer's explanation. */
   refund_message: string
   mark: string
   pics: string[]
@@ -58,7 +59,7 @@ export interface RefundOrderDetail {
   refund_num: number
   create_time: string
   status_time: string
-  /** The shop's deadline for a reply, in seconds. */
+  /** When the shop must have checked the returned goods, in seconds. 0 until they are sent back. */
   datatime: number
   refund_message: string
   mark: string
@@ -100,6 +101,7 @@ export interface ReturnLine {
 
 export interface ReturnOffer {
   orderInfo: { cartInfo: ReturnLine[], total_num: number, pay_price: string }
+  /** The reasons to choose from. */
   RefundArray: string[]
 }
 

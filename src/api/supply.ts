@@ -89,6 +89,7 @@ export interface SupplyCardPayload extends SupplyCardOutline, SupplyGoodsFacts {
    * @value expired invalid 已失效 已过期
    */
   entry_status?: 'active' | 'closed' | 'expired'
+  /** Status of the card in all groups. */
   card_status?: 'active' | 'ended'
   is_closed?: boolean
   /** @also expired */
@@ -118,9 +119,9 @@ export interface SupplyCardPayload extends SupplyCardOutline, SupplyGoodsFacts {
   market_category_code?: string
   /** @also product_code model_code */
   market_product_code?: string
-  /** @also parent_category_id */
+  /** The model's category. @also parent_category_id */
   category_pid?: Id
-  /** @also model_id */
+  /** The model. @also model_id */
   category_id?: Id
 }
 
@@ -199,7 +200,7 @@ export interface SupplyCardContent {
   service_flags?: string[] | string
 }
 
-/** The product: either the market's codes and names, or category ids. */
+/** The product: either the market's codes and names, or category ids. `category_id` is the model, `category_pid` its category. */
 export interface SupplyCardGoods {
   category_pid?: Id
   category_id?: Id
@@ -215,7 +216,7 @@ export interface NewSupplyCard extends SupplyCardGoods, SupplyCardContent {
   card_type: SupplyCardType
 }
 
-/** Changes one entry, or several at the revisions that the user has seen. */
+/** Changes or closes one entry, or several at the revisions that the user has seen. */
 export interface SupplyCardEdit extends Partial<SupplyCardContent> {
   card_id: Id
   entry_id?: Id
@@ -249,7 +250,7 @@ interface NewCardReply extends SupplyCardChange {
 export const publishGroupSupplyV2 = (card: NewSupplyCard, operation_id: string) =>
   HttpClient.post<NewCardReply>('chat/group/supply/v2/publish', { ...card, operation_id })
 
-/** Entries that already have quotes stay unchanged. The reply lists them. */
+/** Entries that already have quotes stay unchanged. The reply lists them in one of these fields, or in both. */
 export interface SupplyEditReply extends SupplyCardChange {
   quoted_entry_ids?: Id[]
   conflicts?: QuoteConflict[]

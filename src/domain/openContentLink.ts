@@ -1,4 +1,4 @@
-import { copyText } from '@/platform/clipboard'
+import { copyWithToast } from '@/platform/copyWithToast'
 import { getWebOrigin } from '@/platform/device'
 import { showModal, toast } from '@/platform/feedback'
 import { openExternal } from '@/platform/openExternal'
@@ -31,7 +31,7 @@ export const findTarget = (link: string) => findPage(link) ?? normalizeExternalU
 /** Offers to copy the URL of a website that the app may not show. */
 async function offerToCopy(url: string) {
   const { confirm } = await showModal({ title: '应用内无法打开此网址', content: url, confirmText: '复制网址' })
-  if (confirm) toast(await copyText(url) ? '复制成功' : '复制失败')
+  if (confirm) await copyWithToast(url)
 }
 
 /** Opens a link from the server or a user's text: a page of the app, a phone number, or an allowed website. */

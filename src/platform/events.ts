@@ -14,7 +14,7 @@ type Listener = (payload: never) => void
 const listeners = new Map<string, Set<Listener>>()
 
 export function emitAppEvent<N extends Name>(name: N, ...[payload]: AppEvents[N] extends void ? [] : [AppEvents[N]]) {
-  for (const listener of [...listeners.get(name) ?? []]) {
+  for (const listener of [...listeners.get(name) ?? []]) { // a copy, without listeners that are added meanwhile
     try {
       listener(payload as never)
     } catch (error) {

@@ -115,7 +115,10 @@ export function startFocusManagement() {
   document.addEventListener('click', ({ target }) => { tappedButton = (target as Element).closest('button, a') }, { capture: true, passive: true })
 }
 
-/** Focuses each page that opens, so that screen readers say its name. On the way back, restores the focus that the page had. */
+/**
+ * Focuses each page that opens, so that screen readers say its name. On the way back, restores the focus that the page had.
+ * `getShownPage` returns the visible page once it has content.
+ */
 export function focusOpenedPages(getShownPage: () => Page | undefined) {
   const restorers = new WeakMap<Page, () => void>()
   const containsElement = (page: Page, element: Element | null) => page.element.value?.contains(element) === true
@@ -125,7 +128,7 @@ export function focusOpenedPages(getShownPage: () => Page | undefined) {
   watch(getShownPage, (_, previous) => {
     const focused = findFocusedElement()
     if (previous && containsElement(previous, focused)) restorers.set(previous, createFocusRestorer(focused))
-  }, { flush: 'sync' })
+  }, { flush: 'sync' }) // before the previous page becomes inert and loses the focus
 
   watch(getShownPage, (page) => {
     const { activeElement } = document
@@ -147,6 +150,7 @@ function hideElementsBelow() {
   const previouslyHidden = hiddenElements
   hiddenElements = new Set(layers.filter(({ leavesPageVisible }) => !leavesPageVisible).flatMap((layer) => {
     const layersFromHere = layers.slice(layers.indexOf(layer))
+    // The elements beside the panel, and those beside the overlay or page that contains it.
     const siblings = [layer.panel, layer.panel.parentElement!].flatMap(element => [...element.parentElement!.children])
     return siblings.filter(element => !element.matches('[role=status]') && !layersFromHere.some(({ panel }) => element.contains(panel)))
   }))

@@ -8,7 +8,7 @@ interface SharedObserver {
   callbacks: Map<Element, Callback>
 }
 
-/** By scroller and margin. Elements with the same ones share an observer, because the browser checks each observer in every frame. */
+/** One observer per scroller and margin for all elements, because the browser checks each observer in every frame. */
 const observersByScroller = new WeakMap<Element, Map<string, SharedObserver>>()
 
 function observe(element: Element, margin: string, callback: Callback) {

@@ -1,6 +1,6 @@
 import { App as NativeApp } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
-import { copyText } from './clipboard'
+import { copyWithToast } from './copyWithToast'
 import { getDevice } from './device'
 import { showModal, toast } from './feedback'
 import { topPage } from './pages'
@@ -24,7 +24,7 @@ async function dialOrCopy(number: string) {
     confirmText: '复制号码',
     page,
   })
-  if (confirm && await copyText(number)) toast('号码已复制', 'success')
+  if (confirm) await copyWithToast(number, '号码已复制')
 }
 
 /** Desktop browsers would look for an app that isn't there. */

@@ -14,8 +14,8 @@ interface PushPlugin {
 }
 
 /**
- * The operator's own plug-in. Permission, taps and clearing must work before `initialize`, because the app first checks whether
- * notifications are allowed, and then asks the user.
+ * The operator's own plug-in. Permission, taps and clearing must work before `initialize`, because the app asks the user
+ * for permission first.
  */
 export interface XiaomiPushPlugin extends PushPlugin {
   initialize: (app: { appId: string, appKey: string, privacyAgreed: true }) => Promise<void>

@@ -1,4 +1,4 @@
-/** Bytes. The metadata of a video is much smaller than that. */
+/** The metadata of a video is much smaller than this. */
 const MAX_METADATA_BYTES = 64 * 1024 * 1024
 
 /** A location as phones write it: +31.2304+121.4737+010.000/ */

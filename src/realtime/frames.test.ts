@@ -43,7 +43,7 @@ test.each([
 
 test('unpacks a message that is wrapped in another frame', () => {
   receive('chat', { type: 'group_chat', data: { log_id: 1 } })
-  expect(emitted).toEqual([['chat', expect.objectContaining({ log_id: 1, chat_type: 3 })]])
+  expect(emitted).toEqual([['chat', expect.objectContaining({ log_id: 1, chat_type: 3 })]]) // `chat_type` 3: a group
 })
 
 test.each([

@@ -122,5 +122,5 @@ function handleUntypedFrame(frame: Fields) {
   if (isMembershipError(message)) emitAppEvent('group_member_removed', readRemoval({ ...isRecord(frame.data) && frame.data, message }))
 }
 
-/** Some servers report that a member was removed in a message, or as the refusal of a sent frame. This reads the removal from either. */
+/** Reads the removal of a member from a message or from the refusal of a sent frame: some servers report it there. */
 const readRemoval = (source: object) => readFrame('group_member_removed', { ...source }) as FrameData['group_member_removed']

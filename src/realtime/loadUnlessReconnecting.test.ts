@@ -10,9 +10,9 @@ beforeEach(() => { vi.useFakeTimers() })
 afterEach(() => { vi.useRealTimers() })
 
 test.each([
-  { title: 'at once if the connection is open', isConnectionExpected: false, connectionOpens: false, callsAtOnce: 1, callsInTotal: 1 },
-  { title: 'not at all if a new connection opens, because that loads the data', isConnectionExpected: true, connectionOpens: true, callsAtOnce: 0, callsInTotal: 0 },
-  { title: 'later if no connection opens', isConnectionExpected: true, connectionOpens: false, callsAtOnce: 0, callsInTotal: 1 },
+  { title: 'at once if no new connection is expected', isConnectionExpected: false, connectionOpens: false, callsAtOnce: 1, callsInTotal: 1 },
+  { title: 'not at all if the expected connection opens, because that loads the data', isConnectionExpected: true, connectionOpens: true, callsAtOnce: 0, callsInTotal: 0 },
+  { title: 'later if the expected connection doesn\'t open', isConnectionExpected: true, connectionOpens: false, callsAtOnce: 0, callsInTotal: 1 },
 ])('after a return to the page, loads $title', async ({ isConnectionExpected, connectionOpens, callsAtOnce, callsInTotal }) => {
   socket.isConnectionExpected = isConnectionExpected
   const isVisible = ref(true)

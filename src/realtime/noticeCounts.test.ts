@@ -7,7 +7,7 @@ import { noticeCountRefresher } from './noticeCounts'
 
 vi.mock('@/api/notices', () => ({ getNoticeListCount: vi.fn(), readSupplyQuoteNotice: vi.fn() }))
 
-/** Requests without a reply yet. */
+/** Each function replies to a request that is still waiting. */
 let pendingReplies: ((data: unknown) => void)[]
 const getRequestCount = () => vi.mocked(getNoticeListCount).mock.calls.length
 const getBadge = () => useAppStore().badgeCount
@@ -113,7 +113,7 @@ test('with a frame every millisecond, the badge is updated, but few requests are
   const requestCount = getRequestCount()
   expect(requestCount).toBeLessThan(12)
   await vi.advanceTimersByTimeAsync(1000)
-  expect(getBadge()).toBeGreaterThan(requestCount)
+  expect(getBadge()).toBeGreaterThan(requestCount) // set by a request after the last frame
 })
 
 test('with steady frames, the replies of a slow server are still used', async () => {

@@ -26,8 +26,10 @@ export interface OutgoingFrame {
 
 /** Milliseconds between the starts of two attempts to connect. */
 const MIN_ATTEMPT_INTERVAL = 1200
+/** Milliseconds until `reconnect` tries to open the new connection. */
 const RECONNECT_DELAY = 300
-const MAX_RECONNECT_DELAY = 30_000
+/** After a failed or lost connection, the next attempt waits a second, and each time twice as long, up to this. In milliseconds. */
+const MAX_RETRY_DELAY = 30_000
 const PING_TIMEOUT = 15_000
 
 const phoneNetwork = { openSocket, isOnline, onNetworkChange }
@@ -222,7 +224,7 @@ export class ChatSocketClient {
     this.#connection = undefined
     emitEvent()
     if (!this.#shouldConnect || !this.#mayConnect() || this.#connectTimer || !useAppStore().token) return
-    this.#scheduleConnect(Math.min(1000 * 2 ** this.#failures, MAX_RECONNECT_DELAY))
+    this.#scheduleConnect(Math.min(1000 * 2 ** this.#failures, MAX_RETRY_DELAY))
     this.#failures += 1
   }
 

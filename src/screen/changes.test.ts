@@ -13,7 +13,7 @@ test('announced changes apply to loaded items, and to replies that were requeste
     let items: readonly Post[] = [{ id: 1, liked: false }, { id: 2, liked: false }]
     const changes = useChanges<Post>({ testPost: changeById('id') }, (change) => { items = change(items) })
     const applyMissedChanges = changes.trackLoad()
-    announceChange('testPost', '2', { liked: true })
+    announceChange('testPost', '2', { liked: true }) // ids may be numbers or texts
     expect(items).toEqual([{ id: 1, liked: false }, { id: 2, liked: true }])
     announceRemoval('testPost', 1)
     expect(items).toEqual([{ id: 2, liked: true }])

@@ -104,6 +104,7 @@ export function useScrollAnchor(rows: () => unknown, { container, queryKey, flus
   watch(rows, (newRows, oldRows) => {
     const isSameQuery = queryKey?.() === lastQueryKey
     lastQueryKey = queryKey?.()
+    // The parent, because `$el` is only a text node if the component has several root elements.
     const element = container?.value ?? (proxy!.$el as Node | null)?.parentElement ?? null
     restorePosition = isSameQuery && !isAppendOnly(oldRows, newRows) ? keepScrollAnchor(element) : undefined
   }, { flush })

@@ -1,8 +1,8 @@
 import { userStorage } from '@/session/userStorage'
 
 /**
- * By the address of a page and the upload field's position in its form: the names of the files that the phone keeps until they are
- * uploaded.
+ * The names of the files that the phone keeps until they are uploaded. The key of an upload field is the page's address with the field's
+ * position in the form. The pictures inside a product's description have one key together.
  */
 const fileNameStorage = userStorage('form_pictures')
 const loadAllFileNames = () => fileNameStorage.getRecord<Record<string, string[]>>() ?? {}

@@ -8,6 +8,7 @@ export const OFFLINE_TEXT = '网络不可用，请检查后重试'
 export interface Problem {
   /** `refused`: the server has rejected the request. See `isFinal`. */
   kind: 'guest' | 'offline' | 'refused' | 'error'
+  /** Empty for `guest` and `offline`, which have fixed texts on the page. */
   text: string
 }
 

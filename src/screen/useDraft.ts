@@ -11,6 +11,7 @@ import { useClosePage } from './useClosePage'
 
 /** As it is stored on the phone, so its names can't change. */
 interface Draft<Fields> {
+  /** What the form is about, such as the goods of an order. Empty if the draft's key says it. */
   id: string
   fields: Fields
   /** The fields before the user's input, as JSON. */
@@ -78,12 +79,12 @@ export function useDraft<Fields extends object>(
     return draft?.id === toValue(id) && Date.now() - (draft.at ?? 0) < DRAFT_TTL ? draft : undefined
   }
 
-  /** The fields before the user's input. Missing before `applyRecord` and after `removeDraft`. */
+  /** The fields before the user's input. Missing before `applyRecord`, and after the draft was removed or the form was left. */
   const originalFields = shallowRef<Fields>()
   const dirtyFields = computed(() => originalFields.value ? getChangedFields(trimFields(fields), trimFields(originalFields.value)) : {})
   const isDirty = computed(() => Object.keys(dirtyFields.value).length > 0)
 
-  /** The changes in the last attempt to send the form. */
+  /** The user's changes at the last merge. If a request has sent them and its reply was lost, the next merge notices it. */
   let lastSent: Partial<Fields> = {}
   /** The `at` of the draft that this page has stored or read last. Another value means that another page has stored one since. */
   let storedAt: number | undefined

@@ -42,8 +42,8 @@ interface FormOptions<Fields, Data, Result> {
 }
 
 /**
- * Loads, checks and sends a form. Keeps the input until it is sent or discarded. Fields that others have changed meanwhile keep
- * their values; if the user has changed the same field, they are asked.
+ * Loads, checks and sends a form. Keeps the input until it is sent or discarded. Fields that only others have changed meanwhile keep
+ * the others' values. If the user has changed the same field, they are asked.
  */
 export function useForm<Fields extends object, Data, Result>(
   name: string,
@@ -68,7 +68,7 @@ export function useForm<Fields extends object, Data, Result>(
   const { invalidField, errorOf, validate, confirmOverwrite } = useFormErrors(fields)
   const page = usePage()
   const closePage = useClosePage()
-  /** Names the form in an error message, if the user has left its page. A sheet has another name than its page. */
+  /** Names the form in an error message, if the user has left its page. A sheet has no title here, so `failureText` gives its name, such as 保存失败. */
   const getFormName = () => topPage() === page ? '' : (open ? failureText?.split('，')[0] : page.title.value) ?? ''
   const blockers = new Set<Blocker>()
   provide(formBlockers, blockers)

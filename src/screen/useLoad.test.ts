@@ -80,7 +80,7 @@ test('a load that needs a login is repeated after signing in, even if it is lazy
   const loaded = load(call, { lazy: true }, visible)
   await loaded.reload()
   expect(loaded.problem?.kind).toBe('guest')
-  visible.value = false
+  visible.value = false // the login page covers this one
   await nextTick()
   useAppStore().LOGIN({ token: 'a', time: 3600 })
   visible.value = true

@@ -31,7 +31,7 @@ interface Options<Data> {
   lazy?: boolean
   /** Reloads on every return to the page, because its data changes elsewhere. */
   onReturn?: 'always'
-  /** Replaces the toast, and also runs without data. For a part of a page that has no error view. */
+  /** Replaces the toast, and also runs when nothing has loaded yet. Doesn't run for a reply without data. For a part of a page that has no error view. */
   onFailure?: (error: unknown) => unknown
 }
 

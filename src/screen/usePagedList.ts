@@ -23,7 +23,7 @@ export interface PagedList<Item> {
    */
   reset: (options?: { keepRows?: boolean }) => Promise<boolean>
   loadMore: () => Promise<void>
-  /** Call it when the network is back. Repeats the failed load, and keeps the reading position. */
+  /** Call it when the network is back. Repeats a failed load. Otherwise refreshes the list, unless it has several pages. */
   resume: () => Promise<void>
   /** How many pages are loaded. 0 before the first reply, also while `initialItems` rows are shown. */
   readonly loadedPageCount: number

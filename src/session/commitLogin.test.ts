@@ -24,7 +24,7 @@ beforeEach(() => {
 })
 
 const endings: [string, () => void][] = [
-  ['switches to another account', () => {}],
+  ['is still signed in', () => {}],
   ['was signed out by the server', () => useAppStore().LOGOUT()],
   ['was signed out before the app was closed', () => { useAppStore().LOGOUT(); restart() }],
 ]

@@ -19,7 +19,7 @@ export function commitLogin({ token, exp, expires_time, user }: LoginResult) {
   store.LOGIN({ token, time: exp || 3600, expires_time })
   if (user?.uid == null) return false
   const isOtherUser = belongsToAnotherUser(user.uid)
-  store.SETUID(user.uid)
+  store.SETUID(user.uid) // removes another user's data
   store.UPDATE_USERINFO(user)
   if (isOtherUser) closeCoveredPages()
   return isOtherUser

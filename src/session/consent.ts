@@ -37,7 +37,7 @@ export async function askForConsent(): Promise<boolean> {
       text: '《隐私政策》',
       open() {
         isReading = true
-        void openPage('/pages/users/privacy/index', { type: 3 })
+        void openPage('/pages/users/privacy/index', { type: 3 }) // the privacy policy
       },
     },
     confirmText: '同意并继续',

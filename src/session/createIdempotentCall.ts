@@ -129,7 +129,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     return abortOnUserSwitch(existingIds(withoutSecretFields(input))).then(ids => ids.map(String), () => undefined)
   }
 
-  /** Prefers the ids that `fetchExistingIds` has read. Each is used once, because this request adds another. */
+  /** Prefers the ids that `fetchExistingIds` has read. They are used only once, because this request adds another id. */
   async function getExistingIds(input: Input) {
     const idsKey = String(idsScope(input))
     const ids = await preparedIds.get(idsKey)

@@ -1,6 +1,6 @@
 /**
  * Unpacks long replies, which the server compresses and marks with `encode`. Their `data` is the whole reply as JSON, deflated, in URL-safe
- * Base64. If it can't be unpacked, returns it as text.
+ * Base64. If it can't be unpacked, returns it as text, URL-decoded if possible.
  */
 export async function unpackReply(body: unknown): Promise<unknown> {
   if (typeof body !== 'object' || body === null || !('encode' in body) || !body.encode) return body

@@ -74,7 +74,7 @@ export function claimStoredData(uid: string | number) {
 /** Whether another tab has signed in another user, or signed this one out for good. */
 export const hasUserSwitched = () => Boolean(currentUid) && (getStoredOwner()?.uid ?? currentUid) !== currentUid
 
-/** Call it after the previous user's pages have closed. */
+/** Makes the stored data this tab's, after another tab has switched the user. Call it after the previous user's pages have closed. */
 export function acceptNewOwner() {
   currentUid = undefined
   announceUserSwitch()

@@ -14,7 +14,7 @@ interface AppUpdate {
   url: string
 }
 
-/** Resolves with the newer version, if there is one. In a browser, the page is always up to date. */
+/** Resolves with the newer version, if there is one. In a browser, the page is always up to date. Builds for an app store's review offer no updates. */
 export async function findUpdate(): Promise<AppUpdate | undefined> {
   const { platform } = getDevice()
   if (platform === 'browser' || !shouldShowUpdatePrompt()) return undefined

@@ -125,12 +125,12 @@ test('requests the profile once per user, and ignores a reply for a previous log
 test.each([
   ['/@1 abc */ xyz', 1, true],
   ['/@1 abc */ xyz', 0, false],
-  ['/@0 abc */', 1, false],
-  ['/@1 abc\n*/', 1, false],
-])('%j in the clipboard with the switch at %i is a share command: %s', async (text, switchValue, isCommand) => {
+  ['/@0 abc */', 1, false], // the digit must be 1 to 9
+  ['/@1 abc\n*/', 1, false], // more than one line
+])('%j in the clipboard, with `copy_command_status` %i, is a share command: %s', async (text, commandStatus, isCommand) => {
   vi.stubGlobal('orvappClipboard', { read: async () => ({ text }) })
   setAppPrivacyConsent(true)
-  useAppStore().GLOBAL_DATA({ copy_command_status: switchValue })
+  useAppStore().GLOBAL_DATA({ copy_command_status: commandStatus })
   await readShareCommand()
   expect(useAppStore().copyPwd).toBe(isCommand ? text : null)
 })

@@ -16,7 +16,7 @@ export function openAppLink(link: string) {
     const url = readAppLink(link)
     if (url && !guardProfileCompletionNavigation(url)) openLinkedPage(url).catch(console.warn)
   } catch (error) {
-    // Some links name a tab page in another format: orvapp://x=pages/chatlist/indexNew
+    // `readAppLink` can't read links that name a tab page in another format: orvapp://x=pages/chatlist/indexNew
     console.warn('解析URL失败:', error)
     const tab = link.replaceAll('%22', '').split('=')[1]
     if (tab && !guardProfileCompletionNavigation(`/${tab}`)) navigation.switchTab(`/${tab}`).catch(console.warn)

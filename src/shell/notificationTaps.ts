@@ -13,7 +13,7 @@ export function scheduleNotificationCheck(delay = 300) {
   checkTimer = setTimeout(openTappedNotification, delay)
 }
 
-/** Opens the chat of the last tapped notification, if the phone still has it. */
+/** Opens the chat of the last tapped notification, once for each tap. */
 function openTappedNotification() {
   openingTap ??= pushFacade.consumePendingNotification()
     .then((tapped) => { if (tapped) openChatOfNotification(tapped) })

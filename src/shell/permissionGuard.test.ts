@@ -75,7 +75,7 @@ test('if the camera isn\'t allowed, offers to open the settings', async () => {
   expect(openSettings).toHaveBeenCalled()
   expect(scan).not.toHaveBeenCalled()
 
-  setDevice('ios')
+  setDevice('ios') // asks for the permission by itself
   expect(await scanCode()).toBe('https://example.com')
 })
 

@@ -15,7 +15,7 @@ const theme = { global_theme: { theme: '--view-theme: #123456;', type: 'blue' } 
 beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  for (const key of ['GLOBAL_DATA', 'config']) storage.remove(key)
+  for (const key of ['GLOBAL_DATA', 'config']) storage.remove(key) // the last configuration, and the last complete one
   setActivePinia(createPinia())
 })
 
@@ -24,6 +24,7 @@ test('a new configuration is used at once and after the next start, and an app i
   expect(config).toEqual({ svip_switch_status: 0, site_name: '', navigation: {}, store_street_theme: 1 })
   mockReply({ ...theme, svip_switch_status: '1', site_name: '算力', navigation: 'none', wechat_config_appid: 'wx1' })
   await loadRemoteConfig()
+  // `navigation` keeps its default, because 'none' isn't a record.
   expect(config).toEqual({ svip_switch_status: 1, site_name: '算力', navigation: {}, store_street_theme: 1 })
   expect(useAppStore()).toMatchObject({ viewColor: theme.global_theme.theme, keyColor: '_blue' })
   expect(Cache.get('WECHAT_APPID')).toBe('wx1')

@@ -3,10 +3,17 @@ import { PERSONAL, storage } from '@/platform/storage'
 /** Storage keys under which earlier versions have stored identity card numbers. */
 const KEYS_WITH_SECRETS = /^(?:operation_order|operation_store_application|form_store_application_.*|form_profile_own|USER_INFO|userInfo)$/
 
-/** A reviver for `JSON.parse`: replaces an identity card number by an empty text. A draft's `start` is JSON within JSON. */
-function removeCardNumber(name: string, value: unknown): unknown {
+/** A company's numbers in an order's invoice, which may have as many digits. */
+const INVOICE_NUMBERS = ['duty_paragraph', 'bank_code']
+
+/**
+ * A reviver for `JSON.parse`: replaces an identity card number by an empty text. The number is recognized by its field `card_id`, or by
+ * its 15 to 18 digits, the last of which may be an X. A draft's `start` is JSON within JSON.
+ */
+function removeIdentityNumber(name: string, value: unknown): unknown {
   if (typeof value !== 'string') return value
-  if (name === 'start' && value.startsWith('{')) return JSON.stringify(JSON.parse(value, removeCardNumber))
+  if (name === 'start' && value.startsWith('{')) return JSON.stringify(JSON.parse(value, removeIdentityNumber))
+  if (INVOICE_NUMBERS.includes(name)) return value
   return name === 'card_id' || /^\d{14,17}[\dX]$/i.test(value) ? '' : value
 }
 
@@ -15,7 +22,7 @@ export function removeStoredSecrets() {
   for (const key of storage.keys().filter(key => KEYS_WITH_SECRETS.test(key))) {
     try {
       const before = JSON.stringify(storage.get(key) ?? null)
-      const after = JSON.stringify(JSON.parse(before, removeCardNumber))
+      const after = JSON.stringify(JSON.parse(before, removeIdentityNumber))
       if (after !== before) storage.set(key, JSON.parse(after), PERSONAL)
     } catch {
       storage.remove(key) // invalid JSON, which no part of the app can read

@@ -14,7 +14,7 @@ export function findFreeTop(top: number, height: number, occupied: readonly Span
 }
 
 /** Moves a toast if it would cover an invalid field or the last tap. */
-export function keepToastClear(container: HTMLElement, page: Element | undefined, tapTop: number) {
+export function keepToastClear(container: HTMLElement, page: Element | undefined, lastTapY: number) {
   const toast = container.firstElementChild as HTMLElement
   const { top: areaTop } = container.getBoundingClientRect()
   const { top, height } = toast.getBoundingClientRect()
@@ -28,7 +28,7 @@ export function keepToastClear(container: HTMLElement, page: Element | undefined
       const errorTop = Math.max(areaTop, Math.min(rect.top, areaBottom - rect.height))
       return { top: errorTop - GAP, bottom: errorTop + rect.height + GAP }
     })
-  const lastTap = { top: tapTop - TAP_MARGIN, bottom: tapTop + TAP_MARGIN }
+  const lastTap = { top: lastTapY - TAP_MARGIN, bottom: lastTapY + TAP_MARGIN }
   const allowedArea = { top: areaTop + (areaBottom - areaTop) / 10, bottom: areaBottom } // not at the very top
   const freeTop = findFreeTop(top, height, [...errors, lastTap], allowedArea)
   toast.style.translate = `0 ${freeTop - top}px`

@@ -45,6 +45,7 @@ test.each([
   ['好<template><img src=x onerror=alert(1)></template><noscript><p title="</noscript><img src=x onerror=alert(1)>"></noscript>', '好'],
   ['<p style="background-color: url(https://evil.example/spy); color: expression(alert(1))">好</p>', '<p>好</p>'],
   ['<p style="color: var(--card); background: url(https://evil.example/spy)">好</p>', '<p>好</p>'],
+  // The result is a text, not an element: `toHtml` doesn't escape it.
   ['<!-- <script>alert(1)</script> -->&lt;script&gt;好', '<script>好'],
   ['<base href="https://evil.example/"><meta http-equiv="refresh" content="0">好', '好'],
 ])('removes unsafe content: %s', (html, safeHtml) => expect(sanitize(html)).toBe(safeHtml))

@@ -11,7 +11,7 @@ test('the button ignores a second finger on the page, and the click after a drag
   const { listeners, isTap } = useDrag(() => offset => offsets.push(offset))
   listeners.touchstart(touch(300, 700))
   listeners.touchmove(touch(303, 702))
-  expect(isTap()).toBe(true)
+  expect(isTap()).toBe(true) // a finger may move a little during a tap
 
   listeners.touchstart(touch(300, 700))
   listeners.touchmove(touch(290, 650))

@@ -10,35 +10,35 @@ const DIRECTION_TOLERANCE = 10
 const ANIMATION_TIME = 240
 
 /** Closes a page by a swipe from the left edge. The page follows the finger, and closes after a third of the way or a fast swipe. */
-export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
+export function useEdgeSwipe(getPageContainer: () => HTMLElement | null | undefined) {
   const swiping = ref(false)
   let start: { x: number, y: number, time: number, width: number } | undefined
   /** 0: the page is in place, 1: it has left the screen. */
   let progress = 0
   /** The swiped page, and the one below it. */
-  let frames: (HTMLElement | undefined)[] = []
+  let pageElements: (HTMLElement | undefined)[] = []
   /** Ends the swipe after the animation, or at once when the next touch begins. */
   let finishSwipe: (() => void) | undefined
   let finishTimer: ReturnType<typeof setTimeout>
 
   function moveTo(newProgress: number, transition = 'none') {
     progress = newProgress
-    const [top, below] = frames
+    const [top, below] = pageElements
     Object.assign(top!.style, { transition, transform: `translateX(${progress * 100}%)` })
     if (below) Object.assign(below.style, { transition, transform: `translateX(${(progress - 1) * 25}%)` }) // a covered page is 25% further left
   }
 
   function reset() {
     clearTimeout(finishTimer)
-    for (const frame of frames) if (frame) Object.assign(frame.style, { transition: '', transform: '' })
-    frames = []
+    for (const element of pageElements) if (element) Object.assign(element.style, { transition: '', transform: '' })
+    pageElements = []
     start = finishSwipe = undefined
     swiping.value = false
   }
 
   function onStart(event: TouchEvent) {
     const { clientX: x, clientY: y } = event.touches[0]!
-    const { left, width } = phone()!.getBoundingClientRect()
+    const { left, width } = getPageContainer()!.getBoundingClientRect()
     if (event.touches.length > 1 || x - left > EDGE_WIDTH) return
     finishSwipe?.()
     start = { x, y, time: event.timeStamp, width }
@@ -57,7 +57,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
         start = undefined
         return
       }
-      frames = pages.value.slice(-2).reverse().map(page => page.element.value)
+      pageElements = pages.value.slice(-2).reverse().map(page => page.element.value)
       swiping.value = true
     }
     event.preventDefault()
@@ -85,7 +85,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
   }
 
   // Only if there is something to close: touch listeners slow down scrolling.
-  watch(() => (pages.value.length > 1 || topLayer()) && phone(), (element, _, onCleanup) => {
+  watch(() => (pages.value.length > 1 || topLayer()) && getPageContainer(), (element, _, onCleanup) => {
     if (!element) return
     element.addEventListener('touchstart', onStart, { capture: true, passive: true })
     element.addEventListener('touchmove', onMove, { capture: true, passive: false })

@@ -25,7 +25,7 @@ export const seedRecharges = (now: number): Recharge[] => demoRecharges.map(([ce
   return { order_no: createRechargeNumber(created_at, demoRecharges.length - index), uid: DEMO_UID, cents, channel, created_at, paid_at: created_at + 12 }
 })
 
-/** Stakes of 何以川, newest first. Wrong votes have higher stakes. */
+/** Stakes of 何以川 in past questions, newest first. The votes with 5816, 9000 and 150 beans were wrong. */
 const stakes = [400, 5816, 50, 100, 100, 200, 80, 400, 9000, 50, 100, 100, 200, 80, 400, 150, 50, 100, 100, 200, 80]
 
 /** Creates a user's log. It adds up to their current balance. */

@@ -24,7 +24,7 @@ interface GroupSeed {
   tags: string[]
   needsApproval?: boolean
   isFull?: true
-  notice?: string
+  announcement?: string
   /** Generated messages: their topics, number, and days. */
   chatter: { topics: Topic[], count: number, days: number }
   script: string
@@ -33,6 +33,7 @@ interface GroupSeed {
 }
 
 interface ConversationSeed {
+  /** Both users, or the customer of a shop. */
   uids: number[]
   mer_id?: number
   script: string
@@ -49,7 +50,7 @@ const groupSeeds: GroupSeed[] = [{
   admins: [8, 16],
   members: [7, 10, 11, 12, 13, 14, 15, 17, 18],
   tags: ['GPU整机', '现货', '长三角', '企业实名', '可开专票'],
-  notice: '本周六机房停电检修，现货自提请提前一天预约。',
+  announcement: '本周六机房停电检修，现货自提请提前一天预约。',
   chatter: { topics: ['machines', 'memory', 'everyday'], count: 640, days: 28 },
   unread: 6,
   script: `
@@ -260,7 +261,7 @@ export function seedChats(now: number) {
         return messages
       },
     }
-    if (seed.notice) group.announcement = { notice_id: seed.id, uid: seed.owner, content: seed.notice, updated_at: now - 2 * 86400 }
+    if (seed.announcement) group.announcement = { notice_id: seed.id, uid: seed.owner, content: seed.announcement, updated_at: now - 2 * 86400 }
     markRead(group, lastLogId, seed.unread)
     groups.set(seed.id, group)
   }

@@ -210,7 +210,7 @@ export function seedPosts(world: World): Post[] {
 
 type CommentSeed = [uid: number, text: string, minutes: number, likes: number, replyToUid?: number]
 
-/** Comments by post. Those starting with a heart are liked by 何以川. */
+/** Comments by post. Those starting with a heart are liked by 何以川, and `likes` includes that like. */
 const threadsByPost: Record<number, CommentSeed[][]> = {
   1: [
     [[12, '♥硅脂换的哪一款？我这张烤机 83 度。', 26, 18], [14, '相变片，比硅脂耐用，两年不用管。', 20, 9]],

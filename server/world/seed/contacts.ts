@@ -5,7 +5,7 @@ import { presetTags } from './people'
 const tagNames = [...presetTags, '老客户', '上海仓', '杭州自提', '机房']
 const findTags = (...chosen: string[]) => chosen.map(tag_name => ({ tag_id: tagNames.indexOf(tag_name) + 1, tag_name, color: '#ff6b3a' }))
 
-/** Notes by 何以川. */
+/** Notes by 何以川, whose id is 7. */
 export const seedContacts = () => [
   newContact(7, 8, { tags: findTags('老客户', '内存'), reliability_score: 5, reliability_remark: '合作三年，从不拖货' }),
   newContact(7, 9, { tags: findTags('GPU整机', '可开专票', '上海仓'), reliability_score: 5 }),

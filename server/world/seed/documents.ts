@@ -82,7 +82,7 @@ export const documents = new Map(Object.entries<Document>({
   },
 }))
 
-/** Announcements by id. */
+/** Announcements of the platform, not of a group, by id. */
 export const announcements = new Map(Object.entries<Document>({
   1: {
     title: '系统维护通知',

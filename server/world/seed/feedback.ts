@@ -1,6 +1,6 @@
 import type { Feedback } from '../feedback'
 
-/** Topics of feedback. Complaints have subtopics for their target. */
+/** Topics of feedback. Complaints have subtopics that say what happened. */
 export const feedbackKinds = [
   { category_id: 1, cate_name: '功能建议' },
   { category_id: 2, cate_name: '使用问题' },

@@ -63,7 +63,7 @@ export const seedHallOnlyEntries = (now: number): Entry[] => cardSeeds.map(({ ui
     sent_at,
     expires_at: sent_at + days * 86_400,
     quotes: quotes.map(({ name, ...fields }, row): Quote => ({ ...fields, id: 900 + index * 10 + row, uid: uidByName.get(name)!, created_at: now - row * 40 })),
-    contacts: new Set(Array.from({ length: contacts }, (_, contactIndex) => 1100 + contactIndex * 3)),
+    contacts: new Set(Array.from({ length: contacts }, (_, contactIndex) => 1100 + contactIndex * 3)), // any generated users
     message: { log_id: 0, uid, msn: '', msn_type: 0, send_time: sent_at },
   }
 })

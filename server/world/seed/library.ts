@@ -52,14 +52,14 @@ const createPrice = (price: number, memberPrice?: number): Partial<LibraryDocume
 /** Only members may read the whole document. */
 const forMembers: Partial<LibraryDocument> = { cost_type: 2 }
 const official: Partial<LibraryDocument> = { is_official: true }
-const product: Partial<LibraryDocument> = { is_product: true }
+const productDocumentation: Partial<LibraryDocument> = { is_product: true }
 
 const documentSeeds: DocumentSeed[] = [
   ['八卡整机选型与报价对照', '从功耗、交期和质保三个角度比较三种主流配置，附华东现货价', PPT, 1, 32, 1204, 36, { ...createPrice(990, 790), cover: 'selection' }],
   ['液冷机房改造验收清单（2026 版）', '管路保压、漏液检测、冷板温差，共 48 项，可直接打印', PDF, 2, 12, 862, 51, { ...official, cover: 'liquid' }],
   ['二手显卡收货验机记录表', '按序列号登记烤机温度、显存坏点与风扇转速', XLS, 3, 3, 2318, 127, { cover: 'inspection' }],
   ['GPU 租赁合同范本与条款说明', '押金、宕机赔付和数据清除条款的常见写法', DOC, 4, 9, 574, 22, { ...official, cover: 'contract' }],
-  ['DDR5 服务器内存兼容名单', '十二个主板型号的实测结果', PDF, 1, 6, 431, 18, product],
+  ['DDR5 服务器内存兼容名单', '十二个主板型号的实测结果', PDF, 1, 6, 431, 18, productDocumentation],
   ['八卡整机上架与走线规范', '机柜承重、电源相序与线缆标签，附照片', PDF, 2, 24, 1986, 204, { ...forMembers, cover: 'plan' }],
   ['整机质保与返修流程说明', '报修时要准备的序列号、日志和照片', PDF, 3, 5, 742, 33, official],
   ['八卡整机噪音与散热实测', '四种风扇曲线，满载与待机各测一小时', PDF, 1, 8, 655, 29],
@@ -68,13 +68,13 @@ const documentSeeds: DocumentSeed[] = [
   ['六月算力硬件行情月报', '整机、内存与硬盘的价格走势和成交观察', PPT, 5, 18, 1533, 88, { ...createPrice(1990), cover: 'market' }],
   ['五月算力硬件行情月报', '整机、内存与硬盘的价格走势和成交观察', PPT, 5, 16, 1207, 61, { ...forMembers, cover: 'market' }],
   ['H100 与 A100 推理吞吐对比', '六种模型、三种批量，附测试脚本说明', PPT, 1, 14, 968, 74, createPrice(690, 490)],
-  ['企业级硬盘通电时间解读', '从 SMART 数据判断剩余寿命', PDF, 3, 7, 812, 45, product],
-  ['400G 光模块选型手册', '速率、距离与接口对照，附线缆清单', PDF, 1, 11, 506, 27, product],
+  ['企业级硬盘通电时间解读', '从 SMART 数据判断剩余寿命', PDF, 3, 7, 812, 45, productDocumentation],
+  ['400G 光模块选型手册', '速率、距离与接口对照，附线缆清单', PDF, 1, 11, 506, 27, productDocumentation],
   ['小型机房电力测算表', '输入设备清单，得到电源与空调容量', XLS, 2, 4, 1120, 96],
   ['机房搬迁任务表', '按小时排好的拆装、运输和复测', XLS, 2, 3, 389, 15],
   ['二手设备买卖合同范本', '验收、质保与发票条款', DOC, 4, 6, 934, 58, official],
   ['算力托管服务协议说明', '责任划分与常见争议', DOC, 4, 10, 265, 8],
-  ['液冷整机日常维护手册', '换液周期、水质指标与备件清单', PDF, 2, 15, 347, 19, { ...forMembers, ...product }],
+  ['液冷整机日常维护手册', '换液周期、水质指标与备件清单', PDF, 2, 15, 347, 19, { ...forMembers, ...productDocumentation }],
 ]
 
 export const seedDocuments = (now: number): LibraryDocument[] =>

@@ -57,7 +57,7 @@ const commonTexts = [
   '收藏了，明天开会用。',
 ]
 
-/** Generates comments up to the number in `counts`. The generated ones are older than all others. */
+/** Adds generated comments until each subject has the number in `counts`, not counting replies. The generated ones are older than all others. */
 export function seedMarketComments(now: number, counts: Record<string, number>) {
   const comments: MarketComment[] = []
   const addComment = (subject: string, [uid, text, minutesAgo, likes, replyToUid]: CommentSeed, parentId = 0) => {

@@ -34,7 +34,7 @@ export function benefitsOf({ subject, edition }: Plan) {
 
 const DAY_SECONDS = 86_400
 
-/** 陈屿 can assign seats, 林晚舟 has one seat left, 徐朗 has a personal membership, 何以川 none. */
+/** 陈屿 has three seats left to assign, and 林晚舟 one. 徐朗 has a personal membership, 何以川 has none. */
 export const seedMemberships = (now: number): Membership[] => [
   { uid: 9, subject: 'enterprise', edition: 'flagship', expires_at: now + 212 * DAY_SECONDS, members: [{ uid: 11, bound_at: now - 96 * DAY_SECONDS }, { uid: 17, bound_at: now - 20 * DAY_SECONDS }] },
   { uid: 8, subject: 'enterprise', edition: 'pro', expires_at: now + 93 * DAY_SECONDS, members: [{ uid: 10, bound_at: now - DAY_SECONDS }] },

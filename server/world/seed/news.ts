@@ -109,5 +109,5 @@ export function seedNews(world: World): Article[] {
   return articles.map((article, index) => ({ ...article, id: index + 1, otherLikeCount: likeCounts[index]!, likedBy: new Set(index ? [] : [DEMO_UID]) }))
 }
 
-/** Number of comments without replies, on each article (`news 1`) and on each category's prices (`gpu`). */
+/** Number of comments, not counting replies, on each article (`news 1`) and on each category's prices (`gpu`). */
 export const commentCounts = { 'news 1': 36, 'news 2': 8, 'news 3': 12, 'news 4': 5, 'news 6': 2, 'news 7': 4, 'news 8': 9, gpu: 31, memory: 14, disk: 6, cpu: 3, nic: 5 }

@@ -51,12 +51,12 @@ function addOrder(world: World, storedOrders: Orders, { goods, ago, state, coupo
   if (state) markShipped(purchase, orderedAt, state)
 }
 
-/** Marks an order as paid after a minute and shipped after 5 hours. With the states 3 and 4, it is received after 60 hours. */
+/** Marks a purchase as paid after a minute, and its orders as shipped after 5 hours. With the states 3 and 4, they are received after 60 hours. */
 function markShipped(purchase: Purchase, orderedAt: number, state: 2 | 3 | 4) {
   Object.assign(purchase, { paid_at: orderedAt + 60, paymentMethod: 'wechat' })
   for (const order of purchase.orders) {
     const shippedAt = orderedAt + 5 * HOUR
-    order.parcel = sendParcel({ ...order, address: purchase.receiver.user_address }, shippedAt, 10 * HOUR)
+    order.parcel = sendParcel({ ...order, address: purchase.receiver.user_address }, shippedAt, 10 * HOUR) // a tracking event every 10 hours
     setOrderState(order, state, state === SHIPPED ? shippedAt : orderedAt + 60 * HOUR)
     if (state === COMPLETED) for (const line of order.lines) line.reviewed = true
   }

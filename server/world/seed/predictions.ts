@@ -81,7 +81,7 @@ const PAST_QUESTION_COUNT = 21
 export const seedPastQuestions = (world: World): PastQuestion[] => Array.from({ length: PAST_QUESTION_COUNT }, (_, index) => {
   const product = findProduct(world, ['H100S', '4090T', 'D5R64', 'E9654', 'CX7400', 'A100P', 'U2768'][index % 7])!
   const daysAgo = 3 + index * 4
-  const candles = product.candles.slice(-daysAgo - 14, -daysAgo)
+  const candles = product.candles.slice(-daysAgo - 14, -daysAgo) // the last 14 days before the deadline, one candle a day
   const expectsRise = index % 2 === 0
   const price = Number((candles[0]!.open * (expectsRise ? 1.02 : 0.98)).toPrecision(3))
   const until = getTimeDaysAgo(world.startedAt, daysAgo, 23, 59)

@@ -83,7 +83,7 @@ const art = (name: string) => `/art/goods-${name}.svg`
 /** Without a picture or points of its own, a variant has those of the product. */
 type VariantSeed = readonly [value: string, stock: number, picture?: string, points?: number]
 
-const goods: [group: string, name: string, picture: string, points: number, cents: number, cost: number, sales: number, attribute: string, specs: VariantSeed[], description: string, limit?: number][] = [
+const goods: [group: string, name: string, picture: string, points: number, cents: number, cost: number, sales: number, attribute: string, variants: VariantSeed[], description: string, limit?: number][] = [
   ['外设', '87键机械键盘 热插拔轴体，三模连接，附理线收纳包', 'keyboard', 2800, 9900, 39_900, 36, '颜色', [['石墨黑', 128], ['月岩白', 42, 'keyboard-light'], ['深海蓝', 0, 'keyboard-blue']], '铝合金定位板，五引脚热插拔，换轴不用焊接。有线、2.4G 与蓝牙三种连接，一次充电可用 40 天。随盒附拔键器、USB-C 线和理线收纳包。'],
   ['工具', '精密螺丝刀 24 合 1 套装', 'tools', 960, 0, 12_900, 214, '规格', [['24 合 1', 320]], 'S2 合金钢批头，磁吸收纳。装机、拆笔记本和服务器导轨都够用。'],
   ['周边', 'Orvane 马克杯 420ml', 'mug', 480, 0, 5900, 500, '颜色', [['石墨黑', 0]], '加厚陶瓷，可进微波炉和洗碗机。'],
@@ -98,9 +98,9 @@ const goods: [group: string, name: string, picture: string, points: number, cent
   ['办公', '迷你主机 准系统', 'mini-host', 9800, 49_900, 169_900, 6, '规格', [['准系统', 8]], '不含内存和硬盘。双 2.5G 网口，适合做软路由和轻量服务器。', 1],
 ]
 
-export const seedPointsGoods = (): PointsProduct[] => goods.map(([group, store_name, picture, points, cents, cost, sales, attribute, specs, description, limit = 0], index) => {
+export const seedPointsGoods = (): PointsProduct[] => goods.map(([group, store_name, picture, points, cents, cost, sales, attribute, variants, description, limit = 0], index) => {
   const product_id = 301 + index
-  const pictures = [...new Set(specs.map(([, , variantPicture = picture]) => art(variantPicture)))]
+  const pictures = [...new Set(variants.map(([, , variantPicture = picture]) => art(variantPicture)))]
   return {
     product_id,
     store_name,
@@ -113,6 +113,6 @@ export const seedPointsGoods = (): PointsProduct[] => goods.map(([group, store_n
     description: `<p>${description}</p><p><img src="${pictures.at(-1)}" alt=""></p>`,
     attribute,
     limit,
-    skus: specs.map(([value, stock, variantPicture = picture, price = points], variantIndex) => ({ unique: `${product_id}0${variantIndex + 1}`, value, image: art(variantPicture), points: price, cents, stock })),
+    skus: variants.map(([value, stock, variantPicture = picture, price = points], variantIndex) => ({ unique: `${product_id}0${variantIndex + 1}`, value, image: art(variantPicture), points: price, cents, stock })),
   }
 })

@@ -24,7 +24,7 @@ export function readScript(script: string, now: number): Draft[] {
     return {
       uid: uidByName.get(name!) ?? 0,
       msn: content ?? text!,
-      msn_type: kind ? { 图片: 3, 商品: 4, 二手: 9 }[kind] ?? Number(kind) : 1,
+      msn_type: kind ? { 图片: 3, 商品: 4, 二手: 9 }[kind] ?? Number(kind) : 1 /* text */,
       send_time: minutes ? now - Number(minutes) * 60 : getTimeDaysAgo(now, Number(days), Number(hour), Number(minute)),
       ...name === '系统' && { is_system: 1 },
       ...mentionedIds.length && { at_user_ids: mentionedIds },

@@ -3,7 +3,7 @@ import type { Shop } from '../shops'
 
 const art = (...names: string[]) => names.map(name => `/art/${name}.svg`)
 
-/** `type_id` 2: a company. `services_type` 1: customer service by phone. */
+/** `is_trader` 1: the platform's own shop. `type_id` 2: a company. `services_type` 1: customer service by phone. */
 export function seedShops(now: number): Shop[] {
   const yearsAgo = (count: number) => now - Math.round(count * 365 * 86400)
   return [

@@ -313,7 +313,7 @@ export function seedSupply(now: number) {
   return { cards, entries }
 }
 
-/** Names of unknown users stand for the first generated one. */
+/** Names of unknown users stand for the first generated one. A quote comes 5 to 21 minutes after its entry. */
 const parseQuote = ([name, price, quantity, exchange_time, ...remark]: string[], id: number, publishedAt: number): Quote =>
   ({ id, uid: uidByName.get(name!) ?? FIRST_GENERATED_UID, price: price!, quantity: quantity!, exchange_time: exchange_time!, remark: remark.join(' '), created_at: publishedAt + id % 5 * 240 + 300 })
 

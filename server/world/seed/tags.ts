@@ -8,7 +8,7 @@ const tag = (tag_name: string) => ({ tag_id: presetTags.indexOf(tag_name) + 1, t
 const branch = (tag_id: number, tag_name: string, ...names: string[]) =>
   ({ tag_id, tag_name, color, level: 1, is_leaf: false, children: names.map(name => ({ ...tag(name), parent_id: tag_id, level: 2 })) })
 
-/** Tags for the user's own profile, on two levels. Only tags that users created have `scene` 1. */
+/** Tags that users can choose for their own profile. `scene` is 3 for tags that the app offers, and 1 for those that users created. */
 export const tagCategories = [
   {
     category_id: 1,

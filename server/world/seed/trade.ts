@@ -63,7 +63,8 @@ const goods: ListingSeed[] = [
   [124, '周岩', '2000W 冗余电源，成对出', '', 'goods-psu', '380', 481, 210, 150, { ...used, collected: 2 }],
 ]
 
-const purchaseRequests: ListingSeed[] = [
+/** A price of `''` or `'0'` is negotiable. */
+const wishes: ListingSeed[] = [
   [201, '林晚舟', '求购 H100 八卡整机，华东自提，带票优先', '要两台，SXM 版本，保修剩一年以上。可以先验机再付款，开专票。', 'goods-server', '2180000', 411, 12, 3260, { is_urgent: 1, is_high_quality: 1, collected: 41, forwarded: 12, validDays: 2 }],
   [204, '徐朗', '长期收 DDR5 64G RECC 拆机条', '数量不限，当天报价，当天打款。', 'goods-ram', '', 421, 37, 2050, { collected: 19 }],
   [205, '沈亦辰', '收 4090 涡轮卡 40 张，当面验机', '上海收货，批次尽量统一，八卡机用。', 'goods-gpu', '720000', 402, 41, 1760, { collected: 24 }],
@@ -113,7 +114,7 @@ const createListing = (world: World, kind: Listing['kind']) => ([id, owner, titl
 }
 
 export function seedListings(world: World): Listing[] {
-  const listings = [...goods.map(createListing(world, 'product')), ...purchaseRequests.map(createListing(world, 'wanttobuy'))]
+  const listings = [...goods.map(createListing(world, 'product')), ...wishes.map(createListing(world, 'wanttobuy'))]
   for (const id of [109, 102, 201]) listings.find(listing => listing.id === id)!.collected.uids.add(DEMO_UID)
   return listings
 }
@@ -143,7 +144,7 @@ export function seedListingComments(world: World): ListingComment[] {
     [951 + index, 103, index % 2 ? '唐师傅数码' : '程小满', text, 700 - index * 3, 0, 950, index % 2 ? '程小满' : '唐师傅数码'])
   return [...commentSeeds, [950, 103, '程小满', '新手问一句，矿卡怎么看得出来？', 720, 6] as CommentSeed, ...bargainingComments].map(([id, listing, author, content, minutesAgo, likes = 0, parentId = 0, replyTo]) => ({
     id,
-    kind: listing < 200 ? 'product' : 'wanttobuy', // the ids of purchase requests begin at 201
+    kind: listing < 200 ? 'product' : 'wanttobuy', // the ids of wishes begin at 201
     listingId: listing,
     uid: world.person(author).uid,
     parentId,

@@ -29,7 +29,7 @@ function buildContent(kind: AnyKind, form: CardForm): SupplyCardContent {
   return Object.assign(commonFields, ...kinds[kind].formFields.map(fact => fieldsByFact[fact])) as SupplyCardContent
 }
 
-/** Category and model. A copy of a card can't change them. */
+/** Category and model, and the condition of a market product. A copy of a card can't change them. */
 function buildGoods(kind: AnyKind, { category, model }: CardForm): SupplyCardGoods & Pick<SupplyCardContent, 'condition_type'> {
   const { catalog } = kinds[kind]
   // With the catalog `path`, the model's id implies the category.

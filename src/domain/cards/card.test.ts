@@ -53,7 +53,7 @@ test('shows the server\'s summary rows with display texts', () => {
     { label: '型号', value: 'H100 / 80G SXM5' },
     { label: '描述', value: '上海交付' },
     { label: '数量', value: '2台' },
-    { label: '成色', value: '二手' },
+    { label: '成色', value: '二手' }, // the display text for 拆新
     { label: '有效期', value: '北京时间 06-30 18:00' },
   ])
   expect(getDetailRows(card).map(({ label, value }) => `${label} ${value}`))
@@ -99,7 +99,7 @@ test.each([
   ['another user, for a card that has ended in all groups', { ...payload, card_status: 'ended' }, other, beforeExpiry, ''],
   ['another user, for a product', { ...payload, card_type: 'product' }, other, beforeExpiry, 'contact forward'],
   ['a user who was removed from the group', { ...payload, card_type: 'purchase' }, { ...other, isRemoved: true }, beforeExpiry, 'forward'],
-  ['a visitor', { ...payload, user_id: '' }, { id: '' }, beforeExpiry, 'quote forward'],
+  ['a visitor, for a card without a publisher', { ...payload, user_id: '' }, { id: '' }, beforeExpiry, 'quote forward'],
 ])('offers the right actions to %s', (_, content, viewer, now, actions) => {
   expect(getCardActions(readCard(message(content, { uid: undefined })), viewer, now).join(' ')).toBe(actions)
 })

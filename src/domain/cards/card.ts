@@ -64,7 +64,7 @@ export function readCard(source: Fields): SupplyCard {
   return legacyKind ? readLegacyCard(payload, kind) : readCurrentCard(payload, kind)
 }
 
-/** Fields that live and legacy cards share. */
+/** Fields that current and legacy cards share. */
 const readCommonFields = (payload: SupplyCardPayload) => {
   const { group_id: groupId = '', log_id: logId = '', card_id: cardId = '', quote_count: quoteCount = 0, has_quoted } = payload
   return {

@@ -76,7 +76,7 @@ export function readDisplayRows(card: SupplyCardPayload): CardRow[] {
   return card.description === undefined ? rows : replaceDescription(rows, card.description.trim())
 }
 
-/** Replaces the first row with a description, and puts the new one right after the model. */
+/** Removes the row of the old description, and puts the new one right after the model. An empty one gets no row. */
 function replaceDescription(rows: CardRow[], description: string) {
   const previousIndex = rows.findIndex(({ label }) => label === '描述')
   const others = rows.filter((_, index) => index !== previousIndex)

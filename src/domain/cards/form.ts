@@ -59,7 +59,7 @@ export const createEmptyForm = (kind: AnyKind): CardForm => ({
 /** Turns 1,000台 into 1000 and 08 into 8. Text that isn't one number stays unchanged. */
 export const normalizeQuantity = (text: string) => String(parseTypedNumber(text) ?? text.trim())
 
-/** The quantity on a card can also have other units: 6节点 becomes 6. */
+/** The quantity on a card can also have other units: 6节点 becomes 6. Multiples such as 6万 and ranges are left to `normalizeQuantity`. */
 const readCardQuantity = (text: string) => normalizeQuantity(text.replace(/(?<=^[\d,]+)\s*[^\d百千万亿kw.,~～–—-][^\d]*$/i, ''))
 
 /** Form values for changing or copying a card. `defaultDays` is for a card without a validity. */

@@ -43,7 +43,10 @@ interface Kind {
    * id, and the model's name begins with the category: GPU / RTX 4090.
    */
   catalog: 'market' | 'category' | 'path'
-  /** Labels of its facts, in display order. */
+  /**
+   * Labels of its facts, in display order. 产品状态 is the condition of the goods in an inquiry, but for a product it tells
+   * whether they are in stock.
+   */
   labels: Partial<Record<FactName, string>>
   /** Facts that the owner fills in, besides the validity. */
   formFields: readonly Exclude<FactName, 'validity'>[]
@@ -88,7 +91,7 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
     mainAction: 'quote',
     catalog: 'market',
     labels: { condition: '产品状态', validity: '截止日期' },
-    formFields: [],
+    formFields: [], // the condition belongs to the chosen model
     ownLabel: '我的询价',
     countLabel: '询价需求',
     shareButtonText: '我要报价',
@@ -161,7 +164,7 @@ export const cardKinds = (Object.keys(kinds) as AnyKind[]).filter(kind => kind !
 /** Whether other users can send quotes. */
 export const takesQuotes = (kind: AnyKind) => kinds[kind].mainAction === 'quote'
 
-/** The kind of card in messages of this type. Live and legacy cards have different types. */
+/** The kind of card in messages of this type. Current and legacy cards have different types. */
 export const findCardKind = (messageType: unknown) => cardKinds.find(kind => kinds[kind].messageType === Number(messageType))
 export const findLegacyCardKind = (messageType: unknown) => cardKinds.find(kind => kinds[kind].legacy?.messageType === Number(messageType))
 

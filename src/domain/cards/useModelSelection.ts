@@ -116,7 +116,7 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
     const selectedCategory = category.value
     if (!categories.value || (selectedCategory && !models.value)) return undefined
     if (!selectedCategory) throw new Error('请选择品类')
-    if (catalog === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, selectedCategory.name) // GPU / A100 becomes A100
+    if (catalog === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, selectedCategory.name) // the text may begin with the category: GPU / A100 becomes A100
     const selectedModel = model.value ?? await createModel(selectedCategory, toHalfWidth(form.modelText).trim())
     if (!(catalog === 'market' ? selectedModel.code : selectedModel.id)) throw new Error('请选择型号')
     // With the category's code, the card would name its category as the model.

@@ -51,7 +51,7 @@ test.each([
   ['/pages/goods?id=7', '3', '/pages/goods?id=7&mer_id=3'],
   ['/pages/goods', '3', '/pages/goods?mer_id=3'],
   ['/pages/goods?mer_id=1', '3', '/pages/goods?mer_id=1'],
-  ['/pages/plain', '3', '/pages/plain'],
+  ['/pages/plain', '3', '/pages/plain'], // this page's query has no `mer_id`
   ['/pages/goods', '', '/pages/goods'],
 ])('the link %s on the page of store %j leads to %s', (link, merId, openedLink) => expect(merPath(link, merId)).toBe(openedLink))
 

@@ -58,7 +58,10 @@ function getBorderRadius(settings: Settings) {
   return settings.isOn('bgStyle') ? 'var(--r-l)' : '0'
 }
 
-/** Margins, background and corners of a block, for `style`. Without a setting, the block's own CSS applies. */
+/**
+ * Margins, background and corners of a block, for `style`. Without a setting, the block's own CSS applies. `mbConfig` is
+ * the margin above, and `prConfig` the one at the sides.
+ */
 export function getBoxStyle(settings: Settings, colorSetting = 'bgColor') {
   return {
     marginTop: settings.has('mbConfig') ? toRem(settings.number('mbConfig')) : undefined,
@@ -68,7 +71,7 @@ export function getBoxStyle(settings: Settings, colorSetting = 'bgColor') {
   }
 }
 
-/** Older pictures have http URLs, which a secure page can't load. */
+/** Older pictures have http URLs, which a secure page can't load. An https URL stays, even if its query contains an http URL. */
 export const toHttps = (url: string) => url.includes('https://') ? url : url.replace('http://', 'https://')
 
 /** Removes duplicates, and the empty rows of deleted products, which have no id. */

@@ -19,7 +19,7 @@ test('a product without variants gets one; a bundle that contains such a product
   expect(goods).toMatchObject({ skus: [{ values: [], price: '68.00', stock: 3 }], discounts: [{ discountsProduct: [{}] }] })
 })
 
-test('a selected variant without an id is found by its text', () => {
+test('finds a selected variant by its id, or else by its text', () => {
   const savedSkus = [{ ...skus[0]!, unique: 'a' }, { ...skus[1]!, unique: 'b' }]
   expect(findSelectedSku(savedSkus, { unique: 'a', sku: '' })).toBe(savedSkus[0])
   expect(findSelectedSku(savedSkus, { unique: '', sku: '涡轮 / 三年' })).toBe(savedSkus[1])

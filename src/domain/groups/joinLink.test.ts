@@ -3,6 +3,7 @@ import { queryOf } from '@/platform/pages/address'
 import { SITE_HOST } from '@/session/externalUrl'
 import { buildGroupJoinQrUrl, buildGroupJoinQuery, buildGroupShareDisplayQuery, buildGroupShareUrl, buildGroupTimelineJoinQuery, parseGroupShareSnapshot, resolveGroupTimelineEntry } from './joinLink'
 
+// An unknown method becomes `share`. Only the link of a card has a join type.
 test.each([
   [{ groupId: 0 }, 'groupId=0&join_method=share'],
   [{ groupId: '', groupNumber: null }, ''],
@@ -19,15 +20,17 @@ test('a QR code opens the company\'s website', () => {
 
 test('a shared link contains the group\'s data, up to its maximum length', () => {
   const group = { groupId: 7, groupNumber: 123, groupName: 'A B', memberCount: 12, joinType: 2 }
+  // The web page expects a name that is encoded twice.
   expect(buildGroupShareUrl(group))
     .toBe('/pages/chat/group_chat/apply_join_group?groupId=7&groupNumber=123&join_method=share&inner_frame=1&groupName=A%2520B&memberCount=12&joinType=2')
   expect(buildGroupShareUrl({ groupName: 'A' })).toBe('')
 
-  const longGroup = { ...group, groupAvatar: 'https://a.test/1.png', groupIntro: '现货'.repeat(150) }
+  const longGroup = { ...group, groupAvatar: 'https://a.test/1.png', groupIntro: '现货'.repeat(150) } // the introduction is too long, and left out
   expect(queryOf(`?${buildGroupShareDisplayQuery(longGroup)}`)).toEqual({ groupName: 'A%20B', memberCount: '12', groupAvatar: 'https%3A%2F%2Fa.test%2F1.png', joinType: '2' })
   expect(buildGroupTimelineJoinQuery(longGroup).length).toBeLessThanOrEqual(1800)
 })
 
+// Names have up to 80 characters. Invalid values are left out.
 test.each([
   [{ groupName: '🐱'.repeat(90) }, { group_name: '🐱'.repeat(80) }],
   [{ memberCount: 12.9, group_avatar: 'ftp://a.test/1.png' }, { member_count: 12 }],

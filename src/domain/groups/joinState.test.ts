@@ -10,7 +10,7 @@ test.each<[object, JoinFlags, object]>([
   [{}, {}, { groupName: '群聊', groupNumber: '--', memberCount: '--', joinBadgeText: '加群信息', buttonText: '暂无法加入', buttonDisabled: true }],
   [{ member_count: 0, join_type: 2 }, {}, { memberCount: '0', joinTypeText: '申请审核', buttonText: '申请加入', buttonDisabled: false }],
   [{ join_type: 2, is_applying: 1 }, {}, { joinNoteText: expect.stringContaining('请耐心等待'), buttonText: '等待审核', buttonDisabled: true }],
-  [{ join_type: 1, is_applying: 1 }, {}, { buttonText: '加入群聊', buttonDisabled: false }],
+  [{ join_type: 1, is_applying: 1 }, {}, { buttonText: '加入群聊', buttonDisabled: false }], // `join_type` 1: nobody has to approve
   [fullGroup, {}, { joinBadgeText: '群人数已满', buttonText: '群人数已满', buttonDisabled: true }],
   [{ ...fullGroup, max_members: 0 }, {}, { buttonText: '加入群聊', buttonDisabled: false }], // the maximum is unknown
   [{ ...fullGroup, max_members: 0 }, { isFull: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonDisabled: true }], // the server has said that the group is full

@@ -1,6 +1,7 @@
 import type { GroupRole } from '@/api/groups'
 import type { Id } from '@/api/parameters'
 
+/** Empty if the user isn't a member, or the role is unknown. */
 type Role = GroupRole | ''
 
 /**

@@ -9,8 +9,8 @@ test.each([
   [{ code: ' H1 ', latest_price: 93_000.5, change_24h: -12, change_pct_24h: -0.97 }, { key: 'H1', code: 'H1', price: '93,000.5', delta: '-12', rate: '-0.97%', direction: 'down' }],
   [{ latest_price: 128.5, change_24h: -1.5, change_pct_24h: -1.15 }, { delta: '-1.5', rate: '-1.15%', direction: 'down', basePrice: 130 }],
   [{ latest_price: 130, change_24h: -0.4000001 }, { delta: '-0.4', rate: '--', direction: 'down' }],
-  [{ latest_price: 100, change_24h: -0.001, change_pct_24h: -0.001 }, { delta: '+0', rate: '+0.00%', direction: 'flat' }],
-  [{ latest_price: 218_600, change_24h: -4, change_pct_24h: -0.0018 }, { delta: '-4', rate: '-0.00%', direction: 'down' }],
+  [{ latest_price: 100, change_24h: -0.001, change_pct_24h: -0.001 }, { delta: '+0', rate: '+0.00%', direction: 'flat' }], // both round to 0
+  [{ latest_price: 218_600, change_24h: -4, change_pct_24h: -0.0018 }, { delta: '-4', rate: '-0.00%', direction: 'down' }], // only the rate rounds to 0, and keeps its sign
   [{ latest_price: 7 }, { price: '7', delta: '--', direction: 'flat', prices: [] }],
   [{}, { key: 'row 0', price: '', high: '', rate: '--' }],
 ])('reads the row %j as %j', (fields, product) => {
@@ -41,6 +41,7 @@ test('formats dates of candles', () => {
 
 test('formats market prices in full, and prices of quotes with their unit', () => {
   expect([1_234_567.8912, 412.5, '9,550', '面议', undefined].map(value => formatNumber(value))).toEqual(['1,234,567.891', '412.5', '9,550', '面议', ''])
+  // From 10,000 on, multiples of 100 are in 万. Other prices stay exact.
   expect([25_000, 12_345, 10_000, '9800', 'x'].map(value => Object.values(splitQuotePrice(value)).join(' '))).toEqual(['2.5 万', '12,345 ', '1 万', '9800.00 ', ' '])
 })
 

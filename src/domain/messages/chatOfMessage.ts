@@ -4,7 +4,7 @@ import type { Chat } from './chat'
 
 /** The chat that a message belongs to, from the viewpoint of user `me`. Undefined when the message doesn't say. `chat_type` 2 is a private chat, 3 a group. */
 export function chatOfMessage({ chat_type, group_id, group_number, uuid, uid, mer_id, sender_uid, user }: MessageFrame, me: Id | null): Chat | undefined {
-  if (Number(group_id) || group_number) return { kind: 'group', group_id: Number(group_id) || 0 }
+  if (Number(group_id) || group_number) return { kind: 'group', group_id: Number(group_id) || 0 } // 0: only the group's public number is known
   if (chat_type === 3) return undefined
 
   const isOther = (id?: Id) => Boolean(Number(id)) && String(id) !== String(me)

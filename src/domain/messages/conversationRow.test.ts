@@ -42,6 +42,7 @@ test('a remark that was changed on this phone appears at once, and takes priorit
   expect(rows.map(row => row.name)).toEqual(['', '供应商'])
 })
 
+// For a group, the flag of the last message doesn't count.
 test.each([
   [{ group_id: 15, at_me: 1 }, true],
   [{ group_id: 15, at_me: 0, last: { at_me: 1 } }, false],

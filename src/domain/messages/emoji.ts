@@ -93,7 +93,7 @@ const emojiByCode = new Map(emojiTable.map(emoji => [emoji.code, emoji]))
 /** Picture of an emoji message, whose content is a key or a URL. Empty for unknown keys. */
 export const getEmojiSrcByKey = (key: string) => /^https?:\/\//.test(key) ? key : emojiByKey.get(key)?.src ?? ''
 
-/** With a group, so that `split` keeps the codes. */
+/** The parentheses make `split` keep the codes. */
 const codePattern = new RegExp(`(${INLINE_EMOJI_PATTERN.source})`)
 
 /** Splits a text into plain text and emoji. Unknown codes stay text. */

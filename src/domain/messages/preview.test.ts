@@ -31,6 +31,6 @@ test.each([
   expect(formatChatMessagePreview(message, { isGroup: true, ...options })).toBe(text)
 })
 
-test('in a private chat, the preview has neither the sender nor the quoted card', () => {
+test('in a private chat, the preview is only the message itself', () => {
   expect(formatChatMessagePreview({ msn: '两台', quote: inquiry, is_system: 1 }, { senderName: '徐朗' })).toBe('两台')
 })

@@ -16,7 +16,7 @@ interface PrivateQuotes {
   at: number
   /** In seconds. Quotes may have arrived since then that no snapshot contained. */
   missedSince?: number
-  /** The sender's `uid` by the inquiry's `post_id`; empty until it has loaded. */
+  /** The quoter's `uid` by the inquiry's `post_id`; empty until it has loaded. */
   quoters: Record<string, string>
 }
 

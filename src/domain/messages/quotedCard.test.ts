@@ -19,13 +19,13 @@ test.each([undefined, {}, { msn_type: 1, plain_text: '几台？' }])('%j is no s
 test.each([
   [{ post_type: 'product' as const }, 'product', '商品信息'],
   [{ msn_type: 20 }, 'inquiry', '询价单'],
-  [{ post_type: 'reply' as 'inquiry', msn_type: 22 }, 'product', '商品信息'],
+  [{ post_type: 'reply' as 'inquiry', msn_type: 22 }, 'product', '商品信息'], // not a kind of card, so the message type decides
 ])('%j is a card of the kind %s', (answered, postType, typeLabel) => {
   expect(getSupplyQuoteDisplayData(answered)).toMatchObject({ postType, typeLabel, title: typeLabel })
 })
 
 test('reads the content of a quoted card', () => {
-  // 拆新 is shown as 二手. A blank value is shown only in a row that has a label and isn't about the condition.
+  // 拆新 is shown as 二手, and the condition 无 counts as blank. A blank value is shown only in a row that has a label and isn't about the condition.
   expect(getSupplyQuoteDisplayData({
     sender_nickname: '林晚舟',
     msn_type: 20,

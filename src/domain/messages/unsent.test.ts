@@ -5,7 +5,7 @@ import { getUnsentFiles, getUnsentMessages, storeUnsentContent, loadUnsentConten
 
 const chat: Chat = { kind: 'group', group_id: 12 }
 const draft = { type: 1, content: '写到一半' }
-/** An undelivered message. `after` is the id of the newest message that can't be its echo. */
+/** An undelivered message. `behind` is the id of the message above it, `after` of the newest one that can't be its echo. */
 const createMessage = (content: string) => ({ key: content, type: 1, content, time: 1, behind: 0, after: 0, undelivered: true })
 
 test('two windows with the same chat keep each other\'s unsent messages', () => {

@@ -68,5 +68,5 @@ export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (resul
   })
 }
 
-/** Props for `PaymentSheet`. */
+/** The prop `state` of `PaymentSheet`. */
 export type PaymentSheetState = Omit<ReturnType<typeof usePaymentSheet>, 'show'>

@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { toRegionFields, splitAddress } from './regions'
 
 /**
- * Names by the parent's id; 0 is the whole country, and one of its rows has no name. Ids are names, too; the space tells the
- * city of Shanghai from the province.
+ * Names of regions by the parent's id. 0 is the whole country. The other ids are names, too: a space tells the city of Shanghai
+ * from the province. The region without a name must be ignored.
  */
 const regionsByParent: Record<string, string[]> = { 0: ['', '浙江省', '上海市', '广西壮族自治区'], 浙江省: ['杭州市'], 杭州市: ['余杭区'], 余杭区: ['仓前街道'], 上海市: ['上海市 '], '上海市 ': ['嘉定区'], 广西壮族自治区: ['南宁市'] }
 vi.mock('@/api/addresses', () => ({
@@ -17,8 +17,8 @@ test.each([
   ['上海市嘉定区墨玉南路 888 号', '上海市  嘉定区 ', '墨玉南路 888 号'],
   ['广西南宁民族大道', '广西壮族自治区 南宁市  ', '民族大道'],
   ['良睦路 1399 号', '   ', '良睦路 1399 号'],
-])('splits the address %s', async (address, regions, street) => {
+])('splits the address %s', async (address, regions, expectedRest) => {
   const { chain, rest } = await splitAddress(address)
   const { province, city, district, street: town } = toRegionFields(chain)
-  expect({ regions: [province, city, district, town].join(' '), street: rest }).toEqual({ regions, street })
+  expect({ regions: [province, city, district, town].join(' '), rest }).toEqual({ regions, rest: expectedRest })
 })

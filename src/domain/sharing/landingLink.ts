@@ -7,7 +7,7 @@ export interface SharedPage {
   /** `goods`: a listing on offer, `buys`: a purchase request, `sps`: any other record. Other values share the page itself. */
   type: string
   id?: number | string
-  /** Fields of the listing. */
+  /** Fields of the record. `ShareSheet` reads its title and picture. */
   details?: { uid?: number | string, title?: string, store_name?: string, main_img?: string, image?: string }
   /** Query of the listing's page. */
   options?: Record<string, unknown>

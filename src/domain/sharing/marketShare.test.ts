@@ -8,7 +8,7 @@ beforeEach(() => storage.remove(MARKET_SHARE_CHAT_SNAPSHOT_KEY))
 test('passes a listing once to the chat with its owner', () => {
   expect(buildMarketContactChatUrl(listing)).toBe('/pages/chat/customer_list/chat?uid=12&uuid=12&marketShare=1')
   const query = { uuid: '12', marketShare: '1' }
-  expect(consumeMarketShareChatSnapshot({ uuid: '12' })).toBeUndefined()
+  expect(consumeMarketShareChatSnapshot({ uuid: '12' })).toBeUndefined() // the chat was opened without a listing
   expect(consumeMarketShareChatSnapshot(query)).toEqual(listing)
   expect(consumeMarketShareChatSnapshot(query)).toBeUndefined()
 })

@@ -39,7 +39,7 @@ export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {})
   const uuid = String(listing.uuid ?? '').trim()
   if (!uuid) throw new Error('market contact uuid is unavailable')
   storeSnapshot(listing)
-  return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 })
+  return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 }) // the page itself only reads `uuid`
 }
 
 /**

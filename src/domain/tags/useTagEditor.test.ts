@@ -12,6 +12,8 @@ vi.mock('@/api/profile')
 
 beforeEach(() => { setActivePinia(createPinia()) })
 
+const DEFAULT_COLOR = '#ff6b3a'
+
 const createEditor = (props: TagEditorProps = {}) => effectScope().run(() => useTagEditor(props))!
 const replyWith = (data: unknown) => ({ status: 200, data: data as never })
 
@@ -26,13 +28,13 @@ test('saves a contact\'s tags as ids and new names, and returns the contact', as
   editor.addTypedTag()
   const onSaved = vi.fn()
   await editor.save(onSaved)
-  expect(saveContactTags).toHaveBeenCalledWith({ contact_uid: 8, tag_ids: [5, 9], custom_tags: [{ tag_name: 'GPU', color: '#ff6b3a' }] })
+  expect(saveContactTags).toHaveBeenCalledWith({ contact_uid: 8, tag_ids: [5, 9], custom_tags: [{ tag_name: 'GPU', color: DEFAULT_COLOR }] })
   expect(onSaved).toHaveBeenCalledWith(expect.objectContaining({ tags: [], contact: { contact_uid: 8, tags: [] } }))
 })
 
 test('saves nothing when the current tags failed to load, unless the page has passed them', async () => {
   vi.mocked(getProfileTagEdit).mockRejectedValue('请求失败')
-  vi.mocked(saveProfileTags).mockResolvedValue(replyWith([])) // the reply has no tags
+  vi.mocked(saveProfileTags).mockResolvedValue(replyWith([])) // without tags in the reply, the sent ones count as saved
   const editor = createEditor()
   await editor.startEditing([])
   expect(feedback.toast?.title).toBe('标签数据获取失败')
@@ -43,5 +45,5 @@ test('saves nothing when the current tags failed to load, unless the page has pa
   const onSaved = vi.fn()
   expect(await editor.save(onSaved)).toBe(true)
   expect(onSaved).toHaveBeenCalledWith(expect.objectContaining({ tags: [expect.objectContaining({ tag_name: '内存' }), expect.objectContaining({ tag_name: '杭州' })] }))
-  expect(saveProfileTags).toHaveBeenCalledWith({ tags: [{ name: '内存', color: '#ff6b3a' }, { name: '杭州', color: '#ff6b3a' }] })
+  expect(saveProfileTags).toHaveBeenCalledWith({ tags: [{ name: '内存', color: DEFAULT_COLOR }, { name: '杭州', color: DEFAULT_COLOR }] })
 })

@@ -6,7 +6,7 @@ test('a wish without a price is negotiable, goods aren\'t', () => {
   expect(formatListingPrice('goods', '0')).toBe('0')
 })
 
-// Operators can limit the owners of featured listings (`is_high_quality` 1) to members.
+// Operators can hide the owners of featured listings (`is_high_quality` 1) from users who aren't members.
 test.each([
   [0, true, false, true],
   [1, true, false, false],

@@ -33,7 +33,7 @@ test('counts down for one phone number on all pages, also after the clock was ch
   await vi.advanceTimersByTimeAsync(1000)
   expect(first).toMatchObject({ text: '剩余 59s', disabled: true })
 
-  vi.setSystemTime(start + 59_000) // as if the phone had slept: only this clock has moved on
+  vi.setSystemTime(start + 59_000) // as if the phone had slept: the system time has moved on, `performance.now()` hasn't
   await vi.advanceTimersByTimeAsync(1000)
   expect(second).toMatchObject({ text: '剩余 0s', disabled: true })
   await vi.advanceTimersByTimeAsync(1000)

@@ -100,7 +100,7 @@ class Phone {
       isOpen: () => this.assumedConnectionId > 0,
       flush: () => new Promise((resolve) => { schedule(2 * this.latency, () => resolve(true)) }),
       connect: () => {},
-      reconnect: () => { if (this.assumedConnectionId) this.open() },
+      reconnect: () => { if (this.assumedConnectionId) this.open() }, // without a connection, `breakConnection` opens the next one
       loadPage: (_chat, page, limit) => this.requestPage(page, limit),
     }
     this.room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: uid, name: '', avatar: '' }, connection)
@@ -222,7 +222,7 @@ test('stops loading older messages when the server repeats its last page', async
   }
   phone.open()
   await passTime(5000)
-  for (let time = 0; time < 5; time++) await phone.composables.history.loadOlder()
+  for (let count = 0; count < 5; count++) await phone.composables.history.loadOlder()
   expect(phone.getShownIds()).toHaveLength(50)
   expect(requestCount).toBeLessThan(10)
   phone.scope.stop()

@@ -22,7 +22,7 @@ export interface RoomContext {
   /** Entries for the menu of a message. */
   readonly menu: readonly MenuEntry[]
   readonly actions: AvailableActions
-  /** Adds actions for messages until the caller's scope ends. */
+  /** Adds to `actions` until the caller's scope ends. */
   readonly addActions: (actions: AvailableActions) => void
 }
 

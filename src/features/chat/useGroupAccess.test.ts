@@ -46,7 +46,7 @@ test('a removed member is told so, and doesn\'t get to the join page', async () 
   await refresh()
   vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { group_id: 12, is_member: 0 } as GroupRecord })
   await refresh()
-  await refresh()
+  await refresh() // the next reload doesn't open the join page either
   expect(showJoinPage).not.toHaveBeenCalled()
   expect(room.removalReason).toBe('你已被移出群聊')
   scope.stop()

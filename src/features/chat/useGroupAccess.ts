@@ -23,7 +23,7 @@ const REMOVED_TEXT = '你已被移出群聊'
  * member.
  */
 export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void) {
-  const isCurrent = useStaleGuard().start()
+  const isCurrent = useStaleGuard().start() // false after unmount or a login change
   let pendingLoad: Promise<void> | undefined
   let wasMember = false
 

@@ -46,7 +46,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
     return !reason
   }
 
-  /** Appends the message to the timeline, and scrolls to it. */
+  /** Appends the message to the timeline, and scrolls to it. `preview` is the URL of a picture or video on this phone. */
   function appendCopy(draft: Draft, preview?: string) {
     const key = createUuid()
     const sender = room.timeline.entries.findLast(({ isOwn }) => isOwn)?.sender ?? room.me // the server's messages have the name in the group

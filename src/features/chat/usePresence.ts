@@ -4,20 +4,20 @@ import { useAppEvent } from '@/platform/events'
 import { isAppInForeground } from '@/platform/lifecycle'
 import type { Room } from './room'
 
-/** Tells the server that the user has left the chat. Undefined while no chat is visible. */
-let leaveVisibleChat: (() => void) | undefined
+/** Tells the server that the user has left the chat where they are, if any. A page without a chat on top of it doesn't count as leaving. */
+let leaveEnteredChat: (() => void) | undefined
 
 /**
  * Tells the server which conversation is visible, and again after each reconnect. The server marks new messages there
  * as read, so it has to know when the user leaves.
  */
 export function usePresence(room: Room) {
-  const isEntered = () => leaveVisibleChat === leaveChat
+  const isEntered = () => leaveEnteredChat === leaveChat
 
   function enterChat() {
     if (isEntered()) return // the page above this one showed no chat
-    leaveVisibleChat?.()
-    leaveVisibleChat = leaveChat
+    leaveEnteredChat?.()
+    leaveEnteredChat = leaveChat
     if (room.connection.isOpen()) sendStart()
     else room.connection.connect()
   }
@@ -28,7 +28,7 @@ export function usePresence(room: Room) {
   }
 
   function leaveChat() {
-    leaveVisibleChat = undefined
+    leaveEnteredChat = undefined
     const frame = buildPresenceFrame(room.chat, 'end')
     if (frame && room.connection.isOpen()) room.connection.send(frame)
   }

@@ -22,7 +22,7 @@ export function useTimeline(room: Room) {
     if (message?.isOwn) rememberEchoTime(message)
     const isNewEntry = room.timeline.entries.length > entryCount // an echo replaces its local copy
     if (!message || !isNewEntry) return
-    if (message.isOwn && !message.event && message.kind !== 'withdrawn') room.followsNewest = true // sent from another device
+    if (message.isOwn && !message.event && message.kind !== 'withdrawn') room.followsNewest = true // sent from another device; `event` marks system messages
     if (!room.followsNewest && countsAsUnread(message)) room.unseenCount += 1
   }
 

@@ -58,7 +58,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
    * `scrollTop` is 0, so the browser keeps the list at its end. Cached, because reading `scrollTop` forces a layout.
    */
   let isAtEnd = false
-  /** The list has scrolled since the last `updateRows`. */
+  /** The list has begun to scroll, and `watchScrolling` hasn't reported the new position yet. */
   let isScrolling = false
   /**
    * `isNearEnd()` at the last `updateRows`. False after `scrollToEnd` until the list has arrived there, so that messages
@@ -210,7 +210,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     onScopeDispose(watchScrolling(scroller.value!, () => {
       isScrolling = false
       scheduleUpdate()
-    }, () => {
+    }, () => { // runs at once when the list begins to scroll
       isScrolling = true
       isAtEnd = false
     }))

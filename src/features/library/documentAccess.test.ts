@@ -10,7 +10,8 @@ const member = { isLogin: true, isVip: true }
 /** Of a document with 12 pages. */
 type Access = [pageCount: number, canExpand: boolean, lockReason?: string]
 
-// `cost_type` 1: free after signing in, 2: free for members, 3 and 4: has a price.
+// `cost_type` 1: free after signing in, 2: free for members, 3 and 4: has a price. Everybody may read the first two pages; with a price,
+// the second one shows only after expanding.
 test.each<[title: string, cost_type: DocumentRecord['cost_type'], is_buy: 0 | 1, viewer: typeof visitor, folded: Access, expanded: Access]>([
   ['free, for a visitor', 1, 0, visitor, [2, false, 'login'], [2, false, 'login']],
   ['free, signed in', 1, 0, reader, [2, true], [12, false]],
@@ -27,6 +28,7 @@ test.each<[title: string, cost_type: DocumentRecord['cost_type'], is_buy: 0 | 1,
   expect(results).toEqual([folded, expanded])
 })
 
-test('shows all pages of a short document at once', () => {
+test('a document of two pages has nothing to unlock', () => {
   expect(getReadablePages({ cost_type: 1, is_buy: 0, pages_count: 2, prev_imgs: pagesOf(2) }, { ...visitor, isExpanded: false })).toEqual({ pages: pagesOf(2), canExpand: false })
+  expect(getReadablePages({ cost_type: 3, is_buy: 0, pages_count: 2, prev_imgs: pagesOf(2) }, { ...reader, isExpanded: true }).lockReason).toBeUndefined()
 })

@@ -2,7 +2,7 @@ import { getDownload } from '@/api/library'
 import type { Id } from '@/api/parameters'
 import { saveFile } from '@/platform/files'
 
-/** Builds a file name from the title, without path separators and invisible characters. */
+/** Builds a file name from the title, without characters that file names can't contain. */
 export function buildFileName(title: string, url: string) {
   const extension = /\.(\w+)$/.exec(url.split(/[?#]/, 1)[0]!)?.[1]
   const name = title.replaceAll(/[\p{Cc}\\/:*?"<>|]+/gu, ' ').trim() || '文档'

@@ -13,7 +13,7 @@ declare module '@/screen/changes' {
 }
 
 /** The price for this user: documents with the `cost_type` 3 have a discount for members. */
-export const getUserPrice = ({ cost_type, price, discount_price }: DocumentRecord, isVip: boolean) => isVip && cost_type === 3 ? discount_price : price
+export const getUserPrice = ({ cost_type, price, discount_price }: DocumentRecord, isMember: boolean) => isMember && cost_type === 3 ? discount_price : price
 
 const documentPayment = createPayment('document', {
   start: (id: Id, way) => orderDocument(id, way === 'wechat' ? 'routine' : way), // the server's word for WeChat

@@ -56,7 +56,7 @@ test('reports an error once if the key has changed during the request', async ()
   expect(await first).toBeUndefined()
 })
 
-test('tells the time of outdated data, and shows the loading state on a retry', async () => {
+test('tells the time of outdated data, shows the loading state on a retry, and keeps the data of each key', async () => {
   setActivePinia(createPinia())
   const key = ref('gpu')
   const fetchData = vi.fn(() => Promise.reject<string>('请求失败'))

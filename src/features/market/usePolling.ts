@@ -7,7 +7,7 @@ const POLLING_INTERVAL = 15_000
 /** Milliseconds after which prices are marked as outdated, also right after the phone wakes up. */
 const MAX_AGE = 120_000
 
-/** Reloads regularly while the page is visible, and at once on return if the last reload was longer ago. */
+/** Reloads regularly while the page is visible, and at once on return if the last reload was longer ago than the interval. */
 export function usePolling(load: () => unknown) {
   let lastLoadTime = Date.now()
   let isLoading = false

@@ -61,6 +61,7 @@ export function useConversationActions({ removeRows, removeGroup }: Conversation
     const { chat, group, service_user_id } = row
     if (!chat) return toast('会话参数缺失')
     if (group) row.atMe = false
+    // Chats with merchants and customers get their title from the server.
     void openChat(chat, group ?? { service_user_id, chatTitle: chat.kind === 'private' ? row.name : null })
   }
 

@@ -66,7 +66,7 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
       }),
       onAppEvent('chat_unread', handleUnreadCounts),
       onAppEvent('chat', scheduleRefresh),
-      onAppEvent('back_chat', scheduleRefresh),
+      onAppEvent('back_chat', scheduleRefresh), // brings a message, like `chat`
       onAppEvent('socket_open', refresh), // updates may have been missed while the socket was disconnected
       onAppEvent('frame_skipped', refresh),
     ]

@@ -48,7 +48,7 @@ export function startBrowserHistory(mayLeave: () => boolean) {
   })
 
   // The browser's Back skips entries that were added before the first tap, so the first tap adds the doorstep.
-  for (const touch of ['click', 'keyup']) window.addEventListener(touch, addDoorstep, { capture: true, passive: true })
+  for (const eventName of ['click', 'keyup']) window.addEventListener(eventName, addDoorstep, { capture: true, passive: true })
 }
 
 /** Turns the current entry into the doorstep. `syncBrowserHistory` then adds a new entry for the page. */
@@ -58,7 +58,7 @@ function addDoorstep() {
   void syncBrowserHistory()
 }
 
-/** Returns to the previous entry after a Back that didn't close the page. The browser's next Back would skip a newly pushed entry. */
+/** Returns to the page's entry after a Back that didn't close the page. Adds no new entry, because the browser's next Back would skip it. */
 async function returnToEntry(steps: number) {
   isSyncing = true
   await go(steps)

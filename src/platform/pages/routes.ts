@@ -35,7 +35,7 @@ export interface Route {
   reachBottom?: number
 }
 
-/** All addresses with the names in their queries, filled in by `routes.ts`. A wrong address or name doesn't compile. */
+/** All addresses with the names in their queries, filled in by `src/routes.ts`. A wrong address or name doesn't compile. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface Addresses {}
 

@@ -12,7 +12,7 @@ const tabs = shallowReactive(new Map<string, Page>())
 /** The animation of the last change. */
 export const transition = shallowRef<'forward' | 'back' | 'none'>('none')
 
-/** The page that the user has just left. It can stay visible until the top one has content. */
+/** The page that the user has just left to go back or to another tab. It can stay visible until a tab has content. */
 export const previousPage = shallowRef<Page>()
 
 export const pages = computed(() => stack.value)

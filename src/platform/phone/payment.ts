@@ -64,7 +64,7 @@ async function payWithWechat(order: Record<string, unknown>) {
 
 /** The plug-ins' messages are for developers. */
 function rethrowForUser(error: unknown): never {
-  if (/cancel/i.test(String(error))) throw error
+  if (/cancel/i.test(String(error))) throw error // `isPaymentCancelled` looks for this word
   console.warn('[payment] the plug-in failed', error)
   throw new Error(FAILED_TEXT)
 }

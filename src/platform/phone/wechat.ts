@@ -5,7 +5,7 @@ import { shrinkPicture } from '../shrinkPicture'
 
 let initialization: Promise<void> | undefined
 
-/** On an iPhone, WeChat stops apps without a universal link. */
+/** On an iPhone, the plug-in can't be initialized without a universal link. */
 export const hasWechat = (platform: string) =>
   Boolean(import.meta.env.VITE_WECHAT_APP_ID && (platform !== 'ios' || import.meta.env.VITE_WECHAT_UNIVERSAL_LINK))
 
@@ -44,6 +44,7 @@ export const wechat: Plugins['orvappWechat'] = {
     await initializeWechat()
     return CapacitorWechat.auth({ scope: 'snsapi_userinfo' }).catch((error) => {
       console.warn('[wechat] the login failed', error)
+      // `superseded`: another login was started meanwhile.
       throw new Error(/cancel|denied|superseded/i.test(String(error)) ? '已取消授权' : '微信暂时无法使用，请稍后重试')
     })
   },

@@ -89,7 +89,7 @@ test('a tap opens the chat', () => {
   expect(shownBanner.value).toBeUndefined()
 })
 
-// The user's own messages show no banner.
+// The user's own messages show no banner. In a group `is_sent` decides; without it, `uid` does. In a private chat, `uuid` is the recipient.
 test.each([
   [createGroupMessage({ is_sent: 1 }), true],
   [createGroupMessage({ is_sent: 0, uid: ME }), false],

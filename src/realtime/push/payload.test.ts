@@ -77,6 +77,6 @@ test.each([
   [4, 5, ''],
   [2, 1.5, ''],
   [2, undefined, ''],
-])('the key of chat type %s with %s', (type, id, key) => {
+])('the conversation key of chat type %s (2: private, 3: group) with the id %s', (type, id, key) => {
   expect(getChatConversationKey(type, id)).toBe(key)
 })

@@ -14,6 +14,7 @@ vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
 function createServer() {
   const sentReplies = new Map<unknown, object>()
   const server = {
+    /** Push tokens by the phone's id. */
     phones: new Map<unknown, unknown>(),
     /** The user who gets the phone's notifications. */
     owner: undefined as string | undefined,
@@ -113,7 +114,7 @@ async function waitFor<T>(call: Promise<T>) {
   return call
 }
 
-test('registers the phone once, and binds it to the user who signs in', async () => {
+test('registers the phone once for each token, and binds it to the user who signs in', async () => {
   expect(await waitFor(push.start())).toBe(true)
   expect(await waitFor(signIn('7'))).toBe(true)
   const [id] = server.phones.keys()
@@ -131,7 +132,7 @@ test('registers the phone once, and binds it to the user who signs in', async ()
   restart()
   expect(await waitFor(push.start())).toBe(true)
   expect(server.calls).toEqual(['report', 'bind'])
-  expect(plugin.requestNotificationPermission).toHaveBeenCalledTimes(2)
+  expect(plugin.requestNotificationPermission).toHaveBeenCalledTimes(2) // once for each start of the app
 
   registrationId = 'reg-2'
   expect(await waitFor(Promise.all([push.start(), push.onAppShow()]))).toEqual([true, true])

@@ -16,7 +16,7 @@ test.each<[string, unknown, ReturnType<typeof readPushReply>['outcome'], boolean
   expect(readPushReply('bind', reply)).toMatchObject({ outcome, retryable })
 })
 
-test('the log has the server\'s message, but no other data', () => {
+test('the log has the server\'s message and the request\'s id, but not the push token', () => {
   const reply = { status: 500, msg: ' 系统繁忙 ', data: { request_id: 'r-1', push_token: 'secret' } }
   expect(readPushReply('report', reply).reason).toBe('status=500, message=系统繁忙, request_id=r-1, retryable=true')
   expect(readPushReply('report', '请求失败').reason).toBe('message=请求失败, retryable=true')

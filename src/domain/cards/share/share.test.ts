@@ -24,7 +24,9 @@ const fields = {
   service_flags: ['质保'],
   valid_days: 7,
 }
-const createCard = (changes: object = {}) => readCard({ msn_type: 25, group_id: 1, log_id: 2, msn: { ...fields, ...changes } })
+/** The message type of a product. A `card_type` takes priority over it. */
+const PRODUCT_MESSAGE = 25
+const createCard = (changes: object = {}) => readCard({ msn_type: PRODUCT_MESSAGE, group_id: 1, log_id: 2, msn: { ...fields, ...changes } })
 
 test('a link contains the card\'s status and content, with 80 characters of the description and without the sharer\'s private remark', () => {
   const card = createCard()

@@ -22,7 +22,7 @@ export function writeSnapshot(card: SupplyCard) {
   const hasService = (service: 'warranty' | 'shipping') => services.some(text => codeOf('services', text) === service) ? 1 : undefined
   const snapshot: Snapshot = {
     v: 1,
-    t: kinds[card.kind].aliases[0] ?? card.kind,
+    t: kinds[card.kind].aliases[0] ?? card.kind, // links name a purchase `demand`
     f: withoutEmpty({
       c: truncate(category, 40),
       m: truncate(model, 80),

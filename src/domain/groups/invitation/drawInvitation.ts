@@ -29,7 +29,7 @@ const SCALE = 2
 
 /** Draws the group's name, member count and avatars on the card in `template.svg`. */
 export async function drawInvitation({ groupName, memberCount, avatars }: Invitation): Promise<InvitationPicture> {
-  const [card, ...avatarPictures] = await Promise.all([templateUrl, ...avatars.slice(0, 4)].map(loadPicture))
+  const [card, ...avatarPictures] = await Promise.all([templateUrl, ...avatars.slice(0, 4)].map(loadPicture)) // the bar has space for four avatars
   if (!card) throw new Error('分享图生成失败，请重试')
   const loadedAvatars = avatarPictures.filter(picture => picture !== undefined)
 

@@ -24,7 +24,7 @@ test.each([
 ])('lays out %i avatars and %j members', (avatarCount, memberCount, x, text) => {
   const bar = createGroupInvitePartnerBarLayout({ avatarCount, memberCount, measureText })
   expect(bar.label).toMatchObject({ x, text })
-  expect(bar.arrow.x).toBeLessThanOrEqual(493) // the bar ends at 508
+  expect(bar.arrow.x).toBeLessThanOrEqual(493) // further right, it would leave the bar
 })
 
 test('draws a picture once, again after the group has changed, and rejects one that was outdated before it was finished', async () => {

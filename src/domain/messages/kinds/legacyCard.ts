@@ -5,7 +5,7 @@ import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** A legacy supply card, which can't be edited; only its number of quotes changes. The data is the message. */
+    /** A legacy supply card, which can't be edited; only its number of quotes changes. Its data is the whole message record. */
     legacyCard: Fields
   }
 }

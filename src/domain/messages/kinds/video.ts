@@ -10,7 +10,7 @@ declare module '../kind' {
 }
 
 export default defineKind<'video'>({
-  previewTexts: { 12: '[视频]' },
+  previewTexts: { 12: '[视频]' }, // by message type
   read: ({ video_url, msn = '' }) => ({ url: video_url || msn }),
   body: () => import('../bodies/VideoBody.vue'),
   canWithdraw: true,

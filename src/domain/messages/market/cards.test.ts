@@ -7,7 +7,7 @@ test.each<[object, object]>([
   [{ msn_type: 4, msn: '88' }, { id: '88', title: '商城商品', isComplete: false }],
   [{ msn_type: 7, msn: '5', product: { store_name: '整机', image: '/a.png', price: '0' } }, { id: '5', title: '整机', price: '0', isComplete: true }],
   [{ msn_type: 8, msn: '{"productGroup":{"product_group_id":6,"title":"官方自营","image":"/a.png","price":"1"}}' }, { id: '6', title: '拼团商品', price: undefined, isComplete: false }],
-  [{ msn_type: 4, msn: '-1' }, { id: '' }],
+  [{ msn_type: 4, msn: '-1' }, { id: '' }], // ids are positive
 ])('reads the product in %j as %j', (message, card) => {
   expect(readGoodsCard(message as never)).toMatchObject(card)
 })

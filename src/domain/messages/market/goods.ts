@@ -33,6 +33,7 @@ export function readGoodsCard({ msn_type, msn, product }: MessageRecord): GoodsC
   const { store_name: title, image, price } = product ?? {}
   return {
     type,
+    // `msn` is the id itself, or JSON that contains it.
     id: [msn, product?.[idField], readGoodsContent(msn)?.[idField]].map(readPositiveInteger).find(Boolean) ?? '',
     typeLabel,
     title: title || typeLabel,
@@ -50,10 +51,10 @@ export const getGoodsPage = ({ type }: GoodsCard) => goodsTypes[type].page
 export async function fetchGoods({ type, id, typeLabel }: GoodsCard): Promise<MarketCardContent> {
   const { data } = await goodsTypes[type].getDetail(id)
   const { store_name, image, price } = data
-  return { typeLabel, title: store_name || typeLabel, image, price, offlineReason: getUnavailableReason(data) }
+  return { typeLabel, title: store_name || typeLabel, image, price, offlineReason: getOfflineReason(data) }
 }
 
-function getUnavailableReason({ is_sold, stop_time }: GoodsDetail) {
+function getOfflineReason({ is_sold, stop_time }: GoodsDetail) {
   if (is_sold !== false) return '' // `is_sold` means that it is on sale
   return stop_time ? '活动已结束' : '已下架'
 }

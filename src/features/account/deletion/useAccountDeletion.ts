@@ -28,7 +28,7 @@ export const useAccountDeletion = () => useTask(async () => {
       return undefined
     }
     hideLoading = showLoading('注销中')
-    return accountDeletion.run({ key: reply.data.result?.key })
+    return accountDeletion.run({ key: reply.data.result?.key }) // the key confirms the deletion
   }
 
   try {

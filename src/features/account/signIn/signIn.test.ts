@@ -37,7 +37,7 @@ test('accepts a web login only with the state of its redirect, and only once', a
   expect(useAppStore()).toMatchObject({ token: 't', uid: 7 })
 })
 
-test('recognizes the test site by its host, and uses the web login only inside WeChat', () => {
+test('recognizes the test site by its host, and uses the web login only inside WeChat and with an app id', () => {
   const addresses = ['https://test.orvane.com:8443/pages?a=1', 'test.orvane.com:80/x', 'test.orvane.com/x', undefined]
   expect(addresses.map(getHostname)).toEqual(['test.orvane.com', 'test.orvane.com', 'test.orvane.com', ''])
   expect(isTestH5Host(addresses[0], 'test.orvane.com')).toBe(true)
@@ -78,7 +78,7 @@ test('shows the server\'s reason for a reply without a token', async () => {
 
 test('a new Apple user with only a family name gets the key to bind a phone number', async () => {
   vi.stubGlobal('orvappAppleSignIn', { authorize: async () => ({ openId: 'a', fullName: { familyName: '苏' } }) })
-  vi.mocked(commonAuth).mockResolvedValue({ status: 200, data: { status: 201, result: { key: 'k' } } })
+  vi.mocked(commonAuth).mockResolvedValue({ status: 200, data: { status: 201, result: { key: 'k' } } }) // 201: no account is bound yet
   await expect(signInWithApple()).resolves.toEqual({ bindingKey: 'k' })
   expect(commonAuth).toHaveBeenCalledWith({ auth: { type: 'apple', auth: expect.objectContaining({ openId: 'a', nickname: '苏' }) } })
 })

@@ -19,7 +19,7 @@ const EXPIRED_TEXT = '该卡片已失效'
 /** If the room was opened by a link to a card: shows the card's details once the messages are loaded. Behind them, the panel lists the group's cards for the same model. */
 export function useSharedCard(room: Room, groupCards: GroupCards, showDetail: (card: SupplyCard) => void) {
   const { query } = usePage<'/pages/chat/customer_list/chat'>()
-  const isCurrent = useStaleGuard().start()
+  const isCurrent = useStaleGuard().start() // false after unmount or a login change
   const actions = useRoomActions()
   // Links contain these names in either spelling.
   const cardId = query.supply_card_id || query.supplyCardId || ''

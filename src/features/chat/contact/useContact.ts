@@ -11,19 +11,19 @@ import { usePartnerRecord } from '../usePartnerRecord'
 function createContact(room: Room) {
   const uid = room.chat.kind === 'private' ? room.chat.uuid : 0
   const reloadsOnReturn = true
-  const partner = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), reloadsOnReturn)
-  watchEffect(() => { room.isHeaderLoading = !partner.data && !partner.failure })
+  const loadState = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), reloadsOnReturn)
+  watchEffect(() => { room.isHeaderLoading = !loadState.data && !loadState.failure })
   /** The server's record. Undefined until it is loaded. */
-  const record = computed(() => partner.data)
+  const record = computed(() => loadState.data)
   /** Applies saved changes without a reload. */
-  const applyChanges = (changes?: SavedContact) => partner.setData({ ...partner.data, ...changes })
+  const applyChanges = (changes?: SavedContact) => loadState.setData({ ...loadState.data, ...changes })
 
   useAppEvent('contactRemarkNameUpdated', ({ contact_uid, remark_name, display_name }) => {
     if (String(contact_uid) === String(uid)) applyChanges({ remark_name, display_name })
   })
 
   const contact = computed(() => record.value && readContact({ ...record.value, contact_uid: uid }))
-  return { uid, record, contact, reload: () => partner.reload({ silent: true }), applyChanges }
+  return { uid, record, contact, reload: () => loadState.reload({ silent: true }), applyChanges }
 }
 
 export const [provideContact, useContact] = createInjectionState(createContact)

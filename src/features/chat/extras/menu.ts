@@ -4,8 +4,7 @@ import IconDelete from '~icons/ph/trash'
 import { formatInlineEmojiPreview } from '@/domain/messages/inlineEmoji'
 import { getKind } from '@/domain/messages/kinds'
 import { isLocalCopy } from '@/domain/messages/message'
-import { copyText } from '@/platform/clipboard'
-import { toast } from '@/platform/feedback'
+import { copyWithToast } from '@/platform/copyWithToast'
 import { defineExtra } from '../extra'
 import MessageContextMenu from '../menu/MessageContextMenu.vue'
 import { mayWithdraw } from '../menu/useWithdrawMessage'
@@ -21,10 +20,7 @@ export default defineExtra({
       label: '复制',
       icon: IconCopy,
       isAvailable: ({ kind, content }) => Boolean(getKind(kind).canCopy && content),
-      async run({ content }) {
-        if (await copyText(formatInlineEmojiPreview(content))) toast('复制成功', 'success')
-        else toast('复制失败')
-      },
+      run: ({ content }) => copyWithToast(formatInlineEmojiPreview(content)),
     },
     {
       label: '删除', // for all undelivered messages, because some can never be sent, such as a refused picture

@@ -72,7 +72,7 @@ export default defineExtra({
       if (!id) return
       let isDeleted: boolean
       try {
-        // Asks for one message on each side. This one was deleted if the reply contains both, but not the message itself.
+        // Asks for one message on each side. If the reply has both, but not the quoted message between them, that was deleted.
         const { data } = await getMessagesAround(getGroupId(room.chat), id, 2)
         const ids = data.list.map(message => Number(message.log_id))
         const hasNeighbours = ids.some(other => other < id) && ids.some(other => other > id)

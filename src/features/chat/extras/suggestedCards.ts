@@ -17,9 +17,10 @@ export default defineExtra({
 
   setup({ room, send }) {
     const { query } = usePage<'/pages/chat/customer_list/chat'>()
-    const snapshot = consumeMarketShareChatSnapshot(query)
+    /** The listing from whose page the chat was opened. */
+    const sourceListing = consumeMarketShareChatSnapshot(query)
     /** Only set if the chat was opened from a second-hand listing. Then `query.uuid` is the id of the listing's owner. */
-    const listingId = snapshot?.spId ?? query.spId
+    const listingId = sourceListing?.spId ?? query.spId
     const suggestions = provideCardSuggestions([
       ...query.order_id ? [{ type: ORDER, content: query.order_id }] : [],
       ...Number(query.refund_order_id) ? [{ type: REFUND, content: query.refund_order_id! }] : [],
@@ -32,11 +33,11 @@ export default defineExtra({
       return isSent
     })
 
-    const loadedItem = useLoad(async () => ({ data: { item: await findSharedItem(query, snapshot) } }))
+    const loadedItem = useLoad(async () => ({ data: { item: await findSharedItem(query, sourceListing) } }))
     watch(() => loadedItem.data?.item, (item) => {
       const suggestion = { type: item!.type, content: String(item!.content) }
       suggestions.items = [suggestion, ...suggestions.items]
-      if (snapshot && query.uuid) sendBeforeFirstMessage(suggestion)
+      if (sourceListing && query.uuid) sendBeforeFirstMessage(suggestion)
     }, { once: true })
 
     /**

@@ -66,7 +66,7 @@ function createRoster(room: Room) {
   const load = (loadsAll: boolean) => queue = queue.then(() => fetchMembers(loadsAll))
   const roster = shallowReactive<Roster>({ members: [], loading: false, load: () => load(true) })
 
-  watch(() => isChatIdKnown(room), () => load(false), { immediate: true })
+  watch(() => isChatIdKnown(room), () => load(false), { immediate: true }) // only the first page
   useAppEvent('socket_open', () => { queue = queue.then(isLoaded => isLoaded || fetchMembers(false)) }) // retries a failed load
   watch(() => room.group.memberCount, (_, previousCount) => { isOutdated ||= previousCount !== null }) // null: the group has just loaded
   onGroupChange(() => getGroupId(room.chat), () => { isOutdated = true })

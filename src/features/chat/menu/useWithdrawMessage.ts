@@ -36,7 +36,7 @@ export function mayWithdraw(message: TimelineEntry, now = getServerTime()): mess
  * the history, and sends the request again if the message is still there. Repeated requests do no harm.
  */
 export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promise<boolean>) {
-  const isCurrent = useStaleGuard().start()
+  const isCurrent = useStaleGuard().start() // false after unmount or a login change
   /** Whether the message was withdrawn or deleted. The timeline then has a text that replaces it in quotes. */
   const isGone = (id: number) => room.timeline.removedTextById.has(String(id))
 
@@ -71,7 +71,7 @@ export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promis
   async function withdrawWithRetry(id: number) {
     const frame = buildMessageFrame(room.chat, { type: WITHDRAWN, content: String(id) })
     const isFinished = () => isGone(id) || !isCurrent()
-    const deadline = getServerTime() + WITHDRAWAL_SECONDS * 1000
+    const deadline = getServerTime() + WITHDRAWAL_SECONDS * 1000 // by then the message is certainly too old
     for (let isRetry = false; ; isRetry = true) {
       const reason = room.connection.send(frame) ? await waitForRefusal(id) : undefined
       if (isFinished()) return

@@ -14,10 +14,14 @@ export const readQuickReplies = ({ list }: QuickReplyPage): QuickReplyItem[] => 
 /** Sort value that puts a new reply first: 10 above the highest, and at least 100. */
 export const getSortForNew = (replies: readonly QuickReply[]) => Math.max(90, ...replies.map(({ sort }) => sort)) + 10
 
-export const fetchOwnReplies = async (limit = 50) => readQuickReplies((await getUserQuickReplyList({ page: 1, limit })).data)
-
 /** Enough to get all of the user's replies with one request. */
 const MAX_REPLIES = 1000
+
+/** All of the user's replies. Most users have fewer than the 50 that are requested first. */
+export async function fetchOwnReplies(limit = 50): Promise<QuickReplyItem[]> {
+  const { data } = await getUserQuickReplyList({ page: 1, limit })
+  return data.list.length === limit && limit < MAX_REPLIES ? fetchOwnReplies(MAX_REPLIES) : readQuickReplies(data)
+}
 
 /** Changes a quick reply. Without an id, creates one. */
 export const saveReply = (id: Id | undefined, reply: QuickReply) => withReadBack<unknown>(

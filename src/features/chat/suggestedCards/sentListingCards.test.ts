@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { userStorage } from '@/session/userStorage'
 import { rememberListingCardSent, wasListingCardSent } from './sentListingCards'
 
-test('a listing\'s card is sent to its owner only once a day', () => {
+test('remembers for a day that a listing\'s card was sent to its owner, and ignores broken records', () => {
   const hour = 3_600_000
-  rememberListingCardSent(7, 9, '101', hour) // buyer, seller, listing and time
+  rememberListingCardSent(7, 9, '101', hour) // sender, owner, listing and time
   expect(wasListingCardSent('7', ' 9', 101, 24 * hour)).toBe(true)
   expect(wasListingCardSent(7, 9, 102, 24 * hour)).toBe(false)
   expect(wasListingCardSent(7, 9, 101, 25 * hour)).toBe(false)

@@ -6,7 +6,7 @@ test('renders a part of the rows, moves it through the list in steps, and adapts
   const getFirstAndLast = (part: readonly { key: string }[]) => [part[0]!.key, part.at(-1)!.key].map(Number)
 
   const end = getLastRows(rows)
-  expect(getFirstAndLast(end)).toEqual([276, 299])
+  expect(getFirstAndLast(end)).toEqual([276, 299]) // at first, 24 rows are rendered
   let rendered: readonly { key: string }[] = end
   for (let step = 0; step < 10; step++) {
     const farRowCount = step > 5 ? 5 : 0 // rows that are removed at the other end

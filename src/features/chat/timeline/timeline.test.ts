@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { WITHDRAWN } from '@/domain/messages/content'
 import { isLocalCopy } from '@/domain/messages/message'
 import type { TimelineEntry, Message } from '@/domain/messages/message'
 import { addCopy, addMessages, QUOTE_DELETED_TEXT, changeCopy, emptyTimeline, deleteMessages, deleteMissing, updateMessage, withdrawMessage, withoutOlder, withoutWithdrawn } from './timeline'
@@ -44,7 +45,7 @@ test('matches a late echo with its message, although the next echo arrived earli
   expect(formatRows(addMessages(addMessages(second, [message(9, '好', true)]), [message(5, '好', true)]))).toBe('33 44 a5 88 b9')
 })
 
-test('keeps an undelivered message in place until its echo arrives after all', () => {
+test('keeps an undelivered message in place until its echo arrives, and takes no earlier message for the echo', () => {
   const failed = changeCopy(addMessages(addSentCopy(initialTimeline, 'a', '好'), [message(6)]), 'a', { undelivered: true })
   const later = addMessages(failed, [message(7), message(2)])
   expect(formatRows(later)).toBe('22 33 44 66 a✗ 77')
@@ -55,15 +56,15 @@ test('keeps an undelivered message in place until its echo arrives after all', (
   expect(formatRows(reopened)).toBe('44 a✗ 66 77') // message 6 existed before, so it isn't the echo
 })
 
-test('removes deleted messages, and replaces withdrawn ones with a notice', () => {
+test('removes deleted messages, empties or hides withdrawn ones, and replaces the texts of both where they are quoted', () => {
   const replies = addMessages(initialTimeline, [3, 4, 9].map(id => ({ ...message(id + 10, '好'), answered: { id, name: '陈屿', type: 1, text: '有货', picture: '', source: {} } })))
   const getQuotedTexts = ({ entries }: Timeline) => entries.flatMap(({ answered }) => answered ? `${answered.name}${answered.text}` : [])
-  // In a group, the content of a withdrawal is the id of the withdrawn message.
   const deleted = deleteMessages(replies, new Map([['3', QUOTE_DELETED_TEXT]]))
   expect(formatRows(addMessages(deleted, [message(3), message(2)]))).toBe('22 44 1313 1414 1919')
+  // In a group, the content of a withdrawal is the id of the withdrawn message.
   expect(getQuotedTexts(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([QUOTE_DELETED_TEXT, '引用的消息已撤回', '陈屿有货'])
   expect(withdrawMessage(initialTimeline, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
-  const withdrawalOfMessage3 = { ...message(5, '3'), kind: 'withdrawn' as const, type: 100 }
+  const withdrawalOfMessage3 = { ...message(5, '3'), kind: 'withdrawn' as const, type: WITHDRAWN }
   expect(withoutWithdrawn(addMessages(initialTimeline, [withdrawalOfMessage3]).entries).map(({ id }) => id)).toEqual([4, 5])
 })
 

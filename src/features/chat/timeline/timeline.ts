@@ -64,7 +64,7 @@ export function addMessages(timeline: Timeline, incoming: readonly Message[]): T
 const isNewer = (message: Message, existing: Message) =>
   existing.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > existing.revision)
 
-/** The server replaces the text of a quoted message in the history when that message was deleted. */
+/** The server replaces the text of a quoted message (`answered`) in the history when that message was deleted. */
 const hasNewQuoteText = ({ answered }: Message, existing: Message, { removedTextById }: Timeline) =>
   answered !== undefined && existing.answered !== undefined && answered.text !== existing.answered.text && !removedTextById.has(String(answered.id))
 

@@ -5,8 +5,8 @@ test.each([[0, '0'], [-3, '0'], [9999, '9999'], [10_000, '1.00万'], [12_345, '1
 
 const user = { uid: 8, nickname: '林晚舟', avatar: '', count_content: 3, count_fans: 15_000 }
 
-// In the list of followed authors (`focus`), `is_fans` means that the viewer has unfollowed the author.
-// In the list of followers (`fans`), `is_start` means that the viewer follows them.
+// In search results (`author`), `is_fans` means that the viewer follows the author. In the list of followed authors (`focus`),
+// it means that the viewer has unfollowed them. In the list of followers (`fans`), `is_start` means that the viewer follows them.
 test.each([{ author: user, is_fans: true }, { focus: user, is_fans: false }, { fans: user, is_start: true }])('reads that the viewer follows the author: %o', row =>
   expect(readAuthor(row)).toMatchObject({ uid: '8', followed: true }))
 

@@ -18,7 +18,10 @@ import { MAX_PICTURES, postCall, usePublishPost, getWelcomeText } from './usePub
 /** 1: pictures, 2: a video with a cover, 3: both possible. */
 type MediaMode = 1 | 2 | 3
 
-/** `allowedTypes` is set by the operators: 1 for pictures, 2 for videos. */
+/**
+ * `allowedTypes` is set by the operators: 1 for pictures, 2 for videos. For the `type` 'video' the mode isn't 2, which would ask for a
+ * cover before there is a video.
+ */
 function getMediaMode(type: string | undefined, allowedTypes: readonly unknown[]): MediaMode {
   if (type === 'photo' || type === 'text') return 1
   if (type === 'video' || allowedTypes.length > 1) return 3
@@ -39,7 +42,7 @@ export function usePostEditor() {
   const { title, text, topics, pictures, film, goods } = toRefs(form)
   // The products of an order are loaded, not stored.
   const draftFields = reactive({ title, text, topics, pictures, film, group, ...!query.order_id && { goods } })
-  // Each post has its own draft, so that editing an old post keeps the draft of a new one.
+  // Each post has its own draft, so that editing an old post keeps the draft of a new one. The draft needs no id, because its key names the post.
   const draft = useDraft(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', draftFields, {
     lazy: true,
     onRemoved: query.id ? undefined : clearDraftMedia,
@@ -53,13 +56,13 @@ export function usePostEditor() {
   watch(() => existingPost.data, (post) => {
     const { pictures, group: linkedGroup } = readPost(post!)
     wasTextPicture.value = pictures.some(isTextPicture)
-    if (linkedGroup) linkGroup({ groupName: linkedGroup.name, groupId: linkedGroup.id }, true)
+    if (linkedGroup) linkGroup({ groupName: linkedGroup.name, groupId: linkedGroup.id }, true /* fixed */)
     draft.applyRecord(readForm(post!))
   }, { once: true })
 
-  const invitedGroup = useLoad(async () => ({ data: await fetchGroup(query.group_id) }), { lazy: true })
-  watch(() => invitedGroup.data, (loadedGroup) => {
-    linkGroup({ groupName: loadedGroup!.name, groupId: loadedGroup!.id }, true)
+  const queryGroup = useLoad(async () => ({ data: await fetchGroup(query.group_id) }), { lazy: true })
+  watch(() => queryGroup.data, (loadedGroup) => {
+    linkGroup({ groupName: loadedGroup!.name, groupId: loadedGroup!.id }, true /* fixed */)
     draft.applyRecord()
   }, { once: true })
 
@@ -74,7 +77,7 @@ export function usePostEditor() {
   const orderedGoods = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: showError })
   watch(() => orderedGoods.data, (goods) => { form.goods = goods!.map(toLinkedGoods) })
 
-  const initialLoad = query.id ? existingPost : invitedGroup
+  const initialLoad = query.id ? existingPost : queryGroup
   if (query.id || query.group_id) {
     void initialLoad.reload()
   } else {

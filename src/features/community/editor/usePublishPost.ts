@@ -28,6 +28,7 @@ interface PublishOptions {
   form: PostForm
   /** With a group, the post is an invitation to it. */
   group: Ref<LinkedGroup | undefined>
+  /** CSS colour behind the text, when a picture is drawn from it. */
   background: string
   draft: { applyRecord: (newest: PostForm) => { conflicts: string[] }, removeDraft: () => void }
 }
@@ -75,7 +76,7 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
     film: query.type === 'video' && !form.film ? '请添加话题视频' : '',
   })
 
-  /** Merges changes that were made on another device meanwhile. Returns undefined if the user doesn't want to overwrite them. */
+  /** Merges changes that were made on another device meanwhile. Returns the post's newest record, or undefined if the user doesn't want to overwrite it. */
   async function mergeNewest(id: string) {
     const record = await getPost(id)
     const newest = readForm(record)
@@ -101,20 +102,20 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
   const publish = useTask(async () => {
     if (!await phoneCheck.checkPhone()) return
     if (!validatePost()) return
-    const newest = query.id ? await mergeNewest(query.id) : undefined
-    if (query.id && !newest) return // the user doesn't want to overwrite the other changes
+    const newestRecord = query.id ? await mergeNewest(query.id) : undefined
+    if (query.id && !newestRecord) return // the user doesn't want to overwrite the other changes
     const pictures = await getPictures()
 
     const video_link = group.value ? '' : form.film // an invitation has no video
     const post: CommunityPostForm = {
-      ...newest, // an existing post keeps the fields that the editor doesn't show
+      ...newestRecord, // an existing post keeps the fields that the editor doesn't show
       image: pictures.slice(0, video_link ? 1 : MAX_PICTURES), // a video has only its cover
       content: form.text,
       topic_id: form.topics.map(({ id }) => id),
       spu_id: form.goods.map(({ spu_id }) => spu_id),
       video_link,
       order_id: query.order_id,
-      is_type: video_link ? 2 : 1,
+      is_type: video_link ? 2 : 1, // 1: pictures, 2: video
       title: group.value ? form.title : undefined, // the editor offers a title only for invitations
       group_id: group.value?.groupId,
     }

@@ -106,8 +106,8 @@ export function useUploads() {
     }
     const url = await runUpload('视频上传中', '视频上传失败，请重试', async (options, progress) => uploadToOSS(await stripVideoLocation(file), {
       ...options, // without `dir`: the default folder is the one for videos
-      fileSize: file.size,
-      publicHost: import.meta.env.VITE_ASSET_HOST,
+      fileSize: file.size, // removing the location doesn't change it
+      publicHost: import.meta.env.VITE_ASSET_HOST, // only videos are loaded from this host
       onProgress: (percent) => { progress.percent = percent },
     }))
     if (url) toast('视频上传成功', 'success')

@@ -46,7 +46,7 @@ export function useUserHome() {
 
   function openGroup({ group_id, group_number, group_name, member_count, is_joined }: OwnedGroup) {
     if (is_joined) void openChat({ kind: 'group', group_id }, { groupNumber: group_number, groupName: group_name, memberCount: member_count })
-    else void openPage('/pages/chat/group_chat/apply_join_group', { groupId: group_id, groupNumber: group_number, join_method: 'invite' })
+    else void openPage('/pages/chat/group_chat/apply_join_group', { groupId: group_id, groupNumber: group_number, join_method: 'invite' }) // `invite`: from within the app, not by a link or QR code
   }
 
   return reactive({

@@ -13,7 +13,7 @@ const members = readMembers([
 test.each<[MemberActionName, 'owner' | 'admin' | 'member' | '', string[]]>([
   ['add_admin', 'owner', ['群员', '静音']],
   ['transfer', 'owner', ['管理员', '群员', '静音']],
-  ['mute', 'admin', ['群主', '管理员', '群员']],
+  ['mute', 'admin', ['群主', '管理员', '群员']], // all who aren't muted yet; the server refuses the owner and admins
   ['remove', 'owner', ['管理员', '群员', '静音']],
   ['remove', 'admin', ['群员', '静音']],
   ['remove', 'member', []],

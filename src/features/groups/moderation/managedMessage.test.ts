@@ -5,7 +5,8 @@ import { getSearchText, readManagedMessages } from './managedMessage'
 const read = (...messages: object[]) => readManagedMessages(messages as ManagedMessage[])
 const preview = (message: object) => read({ log_id: 1, ...message })[0]!.preview
 
-// Message types 22 and 23: a legacy card with a product, and a card with an inquiry.
+// Message types 21 and 22 are legacy cards with a purchase and a product, and 23 is a current card with an inquiry. Legacy purchase
+// cards call the category 需求品类.
 test.each([
   [{ msn: '现货[emoji:em-tlj-1]', msn_type: 1 }, { kind: 'text', text: '现货[emoji:em-tlj-1]' }],
   [{ msn: '', msn_type: 1, is_system: 1 }, { kind: 'notice', text: '[系统消息]' }],

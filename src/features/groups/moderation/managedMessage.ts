@@ -73,7 +73,7 @@ function readPreview(source: MessageRecord): MessagePreview {
     case 'video': return { kind, src: source.cover ?? '', text: '视频' }
     case 'emoji': return { kind, text: content.replace(/^\[emoji:([\w-]+)\]$/, '$1') } // the emoji's key
     case 'supplyCard':
-    case 'legacyCard': return previewCard(source) // a current or a legacy card
+    case 'legacyCard': return previewCard(source)
     case 'listing': return previewListing(content, type === 10) // 9: offer, 10: purchase request
     case 'goods': return { kind, goods: readGoodsCard(source) }
   }

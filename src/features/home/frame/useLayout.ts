@@ -17,7 +17,7 @@ const LAYOUT_KEY = 'tab_layout'
 export function useLayout(layoutId = '') {
   const isPreview = layoutId !== ''
   const storedLayout = isPreview ? undefined : storage.getRecord<DecorationLayout>(LAYOUT_KEY)
-  const loadState = useLoad(() => getDiy(layoutId || 0), {
+  const loadState = useLoad(() => getDiy(layoutId || 0), { // 0: the current layout
     // Only network failures are plain texts. The list below the layout shows them.
     onFailure: (error) => { if (!storedLayout && typeof error !== 'string') toast(getErrorMessage(error)) },
   })

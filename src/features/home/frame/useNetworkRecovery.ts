@@ -33,11 +33,11 @@ export interface TabContent {
 export function useNetworkRecovery({ load, isEmpty, retry }: TabContent) {
   const isOffline = ref(false)
   let isFirstCheck = true
-  let retryTimer: ReturnType<typeof setTimeout> | undefined
+  let checkTimer: ReturnType<typeof setTimeout> | undefined
 
   function loadContent() {
     const shouldLoad = isOffline.value || isEmpty()
-    clearTimeout(retryTimer)
+    clearTimeout(checkTimer)
     storage.set(HAS_BEEN_ONLINE_KEY, '1')
     isOffline.value = false
     if (shouldLoad) load()
@@ -46,9 +46,9 @@ export function useNetworkRecovery({ load, isEmpty, retry }: TabContent) {
 
   /** Some phones send no event when the user has allowed network access. */
   function scheduleCheck() {
-    clearTimeout(retryTimer)
+    clearTimeout(checkTimer)
     const delay = storage.get(STARTED_KEY) ? CHECK_DELAY : FIRST_START_CHECK_DELAY
-    retryTimer = setTimeout(async () => { if (await isOnline()) loadContent() }, delay)
+    checkTimer = setTimeout(async () => { if (await isOnline()) loadContent() }, delay)
     storage.set(STARTED_KEY, '1')
   }
 
@@ -69,7 +69,7 @@ export function useNetworkRecovery({ load, isEmpty, retry }: TabContent) {
     void checkNetwork()
     return () => {
       stopListening()
-      clearTimeout(retryTimer)
+      clearTimeout(checkTimer)
     }
   })
 

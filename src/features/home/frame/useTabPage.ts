@@ -24,7 +24,7 @@ interface TabQuery {
 
 /** `load` loads the tab's content. `isEmpty` tells whether its list has no rows yet. */
 interface TabOptions extends Omit<TabContent, 'retry'> {
-  /** The tab's content beside its list, which is retried together with it. */
+  /** The tab's content beside its list. `retry` loads it again if it has failed. */
   otherContent: Pick<Loaded<unknown>, 'problem' | 'loading' | 'reload'>
 }
 

@@ -3,7 +3,7 @@ import type { FaqCategoryRecord, FaqRecord } from '@/api/faq'
 /** A category, without its questions. */
 export interface FaqTab {
   id: string
-  /** Identifies the category on the page: its tab selects it, and its section has it as `id`. Servers can send another value than `id`. */
+  /** Identifies the category's tab and section on the page. The server can send a key that differs from `id`. */
   key: string
   name: string
 }

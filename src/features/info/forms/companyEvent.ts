@@ -1,4 +1,4 @@
-/** Texts about the company's event. */
+/** Texts about the company's event. `.env` always contains its theme and place. */
 export const companyEvent = {
   title: import.meta.env.VITE_EVENT_TITLE || '2025 AI算力产业技术应用峰会',
   theme: `“${import.meta.env.VITE_EVENT_THEME}”`,

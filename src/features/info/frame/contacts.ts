@@ -1,6 +1,5 @@
 import { openSettleIn } from '@/domain/stores/openSettleIn'
-import { copyText } from '@/platform/clipboard'
-import { toast } from '@/platform/feedback'
+import { copyWithToast } from '@/platform/copyWithToast'
 import { openPage } from '@/platform/pages'
 import { callPhone } from '@/platform/phoneCall'
 import { requireLogin } from '@/screen/requireLogin'
@@ -27,7 +26,7 @@ export const createBusinessContact = (label: string, name = ''): Contact =>
 export const emailContact: Contact = {
   label: '企业邮箱',
   value: company.email,
-  open: async () => { if (await copyText(company.email)) toast('邮箱已复制', 'success') },
+  open: () => copyWithToast(company.email, '邮箱已复制'),
 }
 
 /** The contacts on most pages. */

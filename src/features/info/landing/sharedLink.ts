@@ -51,8 +51,8 @@ export function getSharedAddress(shared: SharedLink) {
 }
 
 /**
- * Whether the page can be shown as a preview. Not for tabs, which say little to new visitors, and not for pages that
- * need a login.
+ * Whether the page can be shown as a preview. Only for links to a record. Not for tabs, which say little to new visitors,
+ * and not for pages that need a login.
  */
 export function canPreview(shared: SharedLink, address: string) {
   const route = findRoute(pathOf(address))

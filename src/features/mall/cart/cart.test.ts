@@ -15,7 +15,7 @@ const line = (cart_id: number, cart_num: number, price: string, limits: { stock?
 
 const group = (...list: CartLine[]) => ({ mer_id: 1, mer_name: '', hasCoupon: 0, list })
 
-test('the total contains the selected lines with their newest quantities, to the cent', () => {
+test('counts all lines; the total contains only the selected ones with their newest quantities, to the cent', () => {
   const groups = [group(line(1, 2, '19800'), line(2, 8, '0.1')), group(line(3, 1, '0.2'))]
   const getCount = ({ cart_id, cart_num }: CartLine) => cart_id === 2 ? 3 : cart_num
   expect(getCartSummary(groups, new Set([2, 3, 99 /* was removed */]), getCount)).toMatchObject({ lineCount: 3, isAllSelected: false, cents: 50 })

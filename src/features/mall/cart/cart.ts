@@ -14,7 +14,7 @@ export function getCartSummary(groups: readonly CartGroup[], selectedIds: Readon
   }
 }
 
-/** Allowed quantities of a product. With `numSub` it can't be decreased, with `numAdd` it can't be increased. */
+/** Allowed quantities of a product. With `numSub` the quantity can't be decreased, with `numAdd` it can't be increased. */
 export function getQuantityRangeOfLine({ cart_num, numSub, numAdd, product, productAttr }: CartLine) {
   const { min, max } = getQuantityRange(product, productAttr.stock)
   return { min: numSub ? Math.max(min, cart_num) : min, max: numAdd ? Math.min(max, cart_num) : max }

@@ -32,7 +32,7 @@ export const readForm = (records: Record<string, FormItemRecord>, now = getServe
     required: record.titleShow.val,
     placeholder: record.tipConfig?.value ?? '',
     options: (record.wordsConfig?.list ?? []).map(({ val }) => val),
-    textKind: record.valConfig?.tabVal ?? 0, // for dates and times, `tabVal` means something else: see `getDefaultTimes`
+    textKind: record.valConfig?.tabVal ?? textKinds.any, // for dates and times, `tabVal` means something else: see `getDefaultTimes`
     maxPictures: record.numConfig?.val ?? 9,
     value: getDefaultValue(record, now),
   }))
@@ -83,8 +83,8 @@ const checks: [text: string, isInvalid: (item: FormItem) => boolean][] = [
 ]
 
 /**
- * Optional fields are only checked when they are filled in. Optional pictures and date ranges have nothing to check then. Radio buttons are
- * never checked: their first option is the default.
+ * Optional fields are only checked when they are filled in. Optional pictures and date ranges are never checked, because only empty ones are
+ * invalid. Radio buttons are never checked either: their first option is the default.
  */
 const needsCheck = (item: FormItem) => item.kind !== 'radios'
   && (item.required || (item.kind !== 'uploadPicture' && item.kind !== 'dateranges' && !isBlank(item)))

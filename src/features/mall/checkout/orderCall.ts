@@ -31,12 +31,12 @@ export const orderCall = createIdempotentCall('order', {
   async find({ order, price, goods }, isNew) {
     for (const { order_id, status, orderProduct } of await fetchLatest()) {
       if (!isNew(order_id)) continue
-      const isPaid = Boolean(status) // 0 or missing: the order's details are compared below
+      const isPaid = Boolean(status) // an unpaid order has status 0 or none
       // When the balance was charged at once, the list has one entry per shop and no id of the whole order.
       const isPartOfOrder = describeLines(orderProduct).every(line => goods.includes(line))
       if (isPaid && isPartOfOrder) throw new Error('this may be the order whose reply was lost') // the outcome stays unknown
       if (isPaid) continue
-      const { data } = await groupOrderDetail(order_id)
+      const { data } = await groupOrderDetail(order_id) // an unpaid entry has the id of the whole order
       const orderedGoods = data.orderList.flatMap(shop => describeLines(shop.orderProduct)).sort()
       const isSameOrder = toCents(data.pay_price) === toCents(price) && orderedGoods.join() === goods.join()
       if (isSameOrder) return { order_id: data.group_order_id, paid: data.paid, pay_type: order.pay_type }

@@ -56,7 +56,7 @@ export function useCheckout() {
   // The draft belongs to the goods, because buying a product at once creates a new cart entry each time.
   const draft = useDraft('order_words', () => preview.data ? describeGoods(preview.data).join() : '', input, { lazy: true, isSending: () => submit.running })
 
-  /** Address from the page's query, until the first preview has loaded with it. */
+  /** Address from the page's query. Only the first `load` passes it on, because `preview` remembers it. */
   let queryAddressId: Id | undefined = addressId
 
   async function load() {
@@ -130,8 +130,8 @@ export function useCheckout() {
 
   /** Leaves the page after the order was created. */
   function leaveCheckout(order_id: Id, paymentResult: PaymentResult) {
-    // The result page keeps checking for payments from a provider. For the balance, the order's page already shows the
-    // result.
+    // The result page keeps checking for a provider's payment that is still pending. After a payment from the balance whose
+    // reply was lost, the order's page shows whether it succeeded.
     const hasResultPage = paymentResult === 'paid' || (isPaidOrPending(paymentResult) && paymentMethod.value !== 'balance')
     if (!hasResultPage || topPage() !== page) showPaymentResult(paymentResult)
     closePage(() => replacePage(hasResultPage ? '/pages/order_pay_status/index' : '/pages/order_details/stay', { order_id }))

@@ -26,4 +26,5 @@ export function getBundleTotal(choices: readonly BundleChoice[]) {
   return { count: selected.length, price, saved: regularPrice - price }
 }
 
+/** `limit_num` is the number of bundles that are left. */
 export const isBundleSoldOut = ({ is_limit, limit_num }: DiscountBundle) => is_limit === 1 && limit_num <= 0

@@ -18,7 +18,7 @@ export function getUnavailableReason({ is_sold, stop_time, skus }: GoodsOnSale) 
 
 type Freight = Pick<GoodsDetail, 'postage' | 'postage_grows' | 'postage_province' | 'undelivered' | 'order_model'>
 
-/** `postage_province` is the buyer's province. It is empty when the freight depends on an unknown address. */
+/** `postage_province` is the buyer's province, if the freight depends on it. It is empty while the province is unknown. */
 function getFreightText({ postage, postage_grows, postage_province: province }: Freight) {
   if (province === '') return '运费因地区而异'
   const cost = Number(postage) > 0 ? `运费 ¥${postage}${postage_grows ? '起' : ''}` : '免运费'

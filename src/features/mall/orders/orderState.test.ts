@@ -4,10 +4,10 @@ import { countRefundingPieces, getStatusLabel } from './orderState'
 
 test.each([
   ['no piece', 0, 0, [2, 1], '待发货', 0],
-  ['one of two pieces', 7, 0, [1, 1], '待发货', 1],
+  ['one piece', 7, 0, [1, 1], '待发货', 1],
   ['one piece, after another was refunded', 7, 1, [1, 0], '待发货', 1],
   ['all remaining pieces', 7, 1, [0, 0], '退款中', 2],
-])('status of an order with a running refund for %s of three', (_, refundId, refunded_num, returnableCounts, state, count) => {
+])('status of an order of three pieces, with a running refund for %s', (_, refundId, refunded_num, returnableCounts, state, count) => {
   const orderProduct = returnableCounts.map(refund_num => ({ refund_num }) as OrderLine)
   const order = { order_id: 1, status: 1 as const, total_num: 3, refunding: refundId, refunded_num, orderProduct }
   expect({ state: getStatusLabel(order), count: countRefundingPieces(order) }).toEqual({ state, count })

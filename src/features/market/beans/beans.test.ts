@@ -7,7 +7,7 @@ import { readPredictionResults } from './predictionResults'
 import { formatBeans, readCents, readOffer, readPaymentStep } from './recharge'
 
 test.each([
-  [{ tag: '活动' }, { tag: '', isOwnPrediction: false }],
+  [{ tag: '活动' }, { tag: '', isOwnPrediction: false }], // only tags of predictions are shown
   [{ tag: 'prediction_create' }, { tag: '发起预测', isOwnPrediction: true }],
   [{ tag: 'vote' }, { tag: '参与预测', isOwnPrediction: false }],
   [{ delta: 20 }, { amount: '+20', isGain: true, text: '算力豆变动记录' }],

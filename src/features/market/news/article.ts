@@ -69,7 +69,7 @@ export function readFullArticle(row: NewsRecord, id: string) {
     ...readArticle(row),
     id,
     paragraphs: toParagraphs(summary, row.content),
-    get time() { return formatCommentTime(row.created_at) },
+    get time() { return formatCommentTime(row.created_at) }, // after a day the date and the time of day, where lists show 昨天
   }
 }
 

@@ -24,6 +24,7 @@ test.each([
 
 test('formats times of articles and comments', () => {
   const now = new Date('2026-06-18T12:00:00').getTime()
+  /** As the server writes a time: in China's time zone. The app shows it in the phone's. */
   const ago = (hours: number) => formatInChina(now - hours * 3_600_000)
   expect([0, 0.03, 5, 25, 72, 200].map(hours => formatPublished(ago(hours), now))).toEqual(['刚刚', '1分钟前', '5小时前', '昨天', '3天前', '06-10'])
   expect([5, 25].map(hours => formatCommentTime(ago(hours), now))).toEqual(['5小时前', '2026-06-17 11:00'])

@@ -54,7 +54,7 @@ export const stakeCall = createIdempotentCall('stake', {
 export const predictionCall = createIdempotentCall('prediction', {
   send: async (question: Parameters<typeof createMarketPrediction>[0]) => Boolean(await createMarketPrediction(question)),
   existingIds,
-  find: (_, isNew) => findExpense(isNew, ({ isOwnPrediction }) => isOwnPrediction),
+  find: (_, isNew) => findExpense(isNew, ({ isOwnPrediction }) => isOwnPrediction), // without a title, which only the server knows
   resultPage,
   confirmRepeat: ({ target_price }) => `发起¥${target_price}的预测`,
 })

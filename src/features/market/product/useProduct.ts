@@ -18,6 +18,7 @@ import { readSuppliers } from './supplier'
 
 /** A product's price, its chart and its suppliers. */
 export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
+  // The page's address has two names for the product's code, and two for its category.
   const code = query.code || query.id || ''
   const categoryCode = query.categoryCode || query.category || ''
   const store = useAppStore()

@@ -10,7 +10,7 @@ test('reads title, quantity and regions of cards, and skips cards without an id 
   const read = (card: object, more: object = {}) =>
     readHallCards([{ ...common, card: { title: '', category: '', model: '', description: '', quantity: '', highlights: [], ...card }, ...more } as unknown as HallCardRecord])[0]
   expect(read({ category: 'GPU', model: 'A100', quantity: '8 台' })).toMatchObject({ id: 5, title: 'GPU A100', quantity: '8', mayContact: false })
-  expect(read({ quantity: '100张卡' }, { publisher_uid: 7 })).toMatchObject({ title: '公开需求', quantity: '100张', ownerId: '7' })
+  expect(read({ quantity: '100张卡' }, { publisher_uid: 7 })).toMatchObject({ title: '公开需求', quantity: '100张', ownerId: '7' }) // only one unit is removed, here 卡
   expect(read({ highlights: [{ label: ' 供货地区 ', value: '上海' }, { label: '供货地区', value: ' ' }, { label: '成色', value: '全新' }] })).toMatchObject({ regions: ['上海'], quantity: '--' })
   expect(read({}, { card_id: 0 })).toBeUndefined()
   expect(read({}, { card_type: 'all' })).toBeUndefined()

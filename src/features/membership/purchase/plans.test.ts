@@ -16,7 +16,7 @@ const plan = (fields: Partial<MembershipPlanRecord>) => ({
   ...fields,
 }) as MembershipPlanRecord
 
-test('sorts the terms of an edition by the server\'s order, then by duration, and shows no prices for an edition without plans', () => {
+test('sorts the terms of an edition by the server\'s order, then by duration, merges their benefits, and shows no prices for an edition without plans', () => {
   const { pro, flagship } = readOffers([plan({ duration_months: 12 }), plan({ id: 2, benefits_snapshot: ['B', 'C'] }), plan({ id: 3, duration_months: 6, sort: 0 })], 'personal')
   // The last column is the hint. There is none for six months, so it is the plan's name.
   expect(pro.terms.map(({ planId, title, price, hint }) => [planId, title, price, hint]))

@@ -81,4 +81,4 @@ export function readOffers(records: readonly MembershipPlanRecord[], subject: Me
  * sold for this duration, the recommended one is selected.
  */
 export const chooseTerm = (terms: readonly Term[], preferredKey: string) =>
-  (terms.find(({ key }) => key === preferredKey) ?? terms.find(({ recommended }) => recommended) ?? terms[0])?.key ?? '3'
+  (terms.find(({ key }) => key === preferredKey) ?? terms.find(({ recommended }) => recommended) ?? terms[0])?.key ?? '3' // only for the type: there is always a term

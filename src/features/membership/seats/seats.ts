@@ -38,7 +38,7 @@ const DAY = 86_400_000
 
 export const assignmentRules = ['企业会员可分配个人名额给企业内成员或员工', '被分配成员需使用手机号注册/登录平台', '名额一经分配后不可自行收回', '分配后的成员可享受对应会员权益']
 
-/** Throws if the server's counts contradict each other. */
+/** Throws if the server's counts contradict each other, or if it lists a member twice. */
 export function readSeats({ member_seat_count: capacity, used_seat_count: used, members }: EnterpriseMembersRecord, membership: MembershipRecord, now = getServerTime()): Seats {
   const throwInvalid = (field: string) => throwInvalidReply('membership/enterprise/members', field)
   if (capacity !== membership.plan.member_seat_count || !(used <= capacity)) throwInvalid('seat_counts')

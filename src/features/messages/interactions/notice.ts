@@ -24,6 +24,7 @@ export function describeInteraction(notice: InteractionNotice) {
   switch (notice.notice_type) {
     case 1: return notice.reply ? `回复：${notice.notice}` : notice.notice
     case 2: return notice.is_creator ? `评论了你的${getSubjectLabel(notice)}` : '评论回复了你'
+    // In the community, a like of the user's comment is described like one of a post.
     case 3: return Number(notice.comment_id) && !isAboutCommunityPost(notice) ? '赞了你的评论' : `赞了你的${getSubjectLabel(notice)}`
     case 4: return `收藏了你的${getSubjectLabel(notice)}`
   }

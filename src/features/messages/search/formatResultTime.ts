@@ -5,6 +5,6 @@ export function formatResultTime(value: unknown, now?: Date) {
   const text = String(value ?? '')
   const time = readTime(text)
   if (!time) return text.length >= 10 ? text.slice(5, 10) : text // the month and day, if it begins like 2026-03-05
-  // `formatRecent` returns 昨天 18:42 for yesterday.
+  // Up to 1 day ago, `formatRecent` returns 09:38 or 昨天 18:42.
   return formatRecent(time, 1, now)?.split(' ')[0] ?? `${time.getMonth() + 1}-${time.getDate()}`
 }

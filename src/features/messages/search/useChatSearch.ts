@@ -54,7 +54,8 @@ export function useChatSearch() {
       keyword.value = text
       saveToHistory()
       if (text.trim() !== lastSearched || results.failure) debouncedSearch.searchNow()
-      lastSearched = '' // typing may have searched for this text already; confirming it once more searches again
+      lastSearched = '' // so that confirming the same text once more searches again
+      // Confirming an empty text shows that nothing was found.
       if (!text.trim()) results.setData({ searchedText: '', rows: [], hasMore: false })
     },
     clearHistory() {

@@ -82,7 +82,7 @@ function listenForReply({ type, content }: SharedItem) {
   const timer = setTimeout(() => resolveOutcome('unknown'), REPLY_TIMEOUT)
   const unsubscribes = [
     onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === type && String(msn) === String(content)) resolveOutcome('delivered') }),
-    onAppEvent('err_tip', () => { void handleRefusal() }), // this event has shown a toast already
+    onAppEvent('err_tip', () => { void handleRefusal() }), // a toast has already shown the reason
     onAppEvent('socket_error_message', ({ message, status }) => { if (status !== 200) void handleRefusal(message) }),
   ]
   let isStopped = false

@@ -10,7 +10,7 @@ interface Exchange {
   order: Parameters<typeof createPointsOrder>[0]
   /** The products, as `describeGoods` returns them, to recognise the order. */
   goods: string
-  /** The recipient, for the question whether to order again. The server gets them with the order's key. */
+  /** The recipient, for the question whether to order again. It isn't sent: the server knows it by the order's `key`. */
   receiver: string
 }
 

@@ -17,7 +17,7 @@ test('splits a description into parts, and writes the same HTML again', () => {
   expect(writeDescription(readDescription(html, options))).toBe(html)
 })
 
-test('typed HTML stays text, and blank lines are dropped', () => {
+test('typed HTML stays text, and blank lines and HTML comments are dropped', () => {
   expect(writeDescription([{ key: 1, kind: 'text', text: ' <img src=x onerror=alert(1)>\n\n二行 ' }])).toBe('<p>&lt;img src=x onerror=alert(1)&gt;</p><p>二行</p>')
   expect(read('<p>  </p><!--EndFragment-->')).toEqual([])
 })

@@ -35,7 +35,7 @@ export const getApplicationErrors = ({ mer_name, name, card_id, phone, code, mer
 /** Errors that prevent an SMS code from being sent. */
 export const getSmsCodeErrors = ({ phone, agreed }: ApplicationFields) => ({ phone: getApplicationPhoneError(phone), agreed: agreed ? '' : AGREEMENT_ERROR })
 
-/** Whether the button looks enabled. It can be tapped in any case, and then shows what is missing. */
+/** Whether the button looks enabled. It can be tapped in any case, and then shows what is missing. Unlike the check, this doesn't accept a text of only spaces. */
 export const isReady = (fields: ApplicationFields) =>
   [fields.mer_name, fields.name, fields.card_id, fields.code].every(text => text.trim()) && Object.values(getApplicationErrors(fields)).every(error => !error)
 

@@ -4,6 +4,7 @@ import { formatStoreCount, productCount, scoreText, getStoreType } from './store
 
 const shop = (fields: Partial<StoreDetail>) => fields as StoreDetail
 
+// Only whole 万 have no decimal.
 test.each([[0, '0'], [9999, '9999'], [10000, '1万'], [15000, '1.5万'], [19999, '2.0万'], [20000, '2万'], [undefined, '0']])(
   'formats a count of %s as %s',
   (count, text) => expect(formatStoreCount(count)).toBe(text),

@@ -20,7 +20,7 @@ export function scoreText({ postage_score = 0, product_score = 0, service_score 
   return (postage_score ? average : 0).toFixed(1)
 }
 
-/** Type of the seller, for the shop's own page. */
+/** Type of the seller, such as 企业入驻. */
 export const getStoreType = ({ is_trader, type_name }: Pick<StoreDetail, 'is_trader' | 'type_name'>) =>
   is_trader ? '商家自营' : type_name || '个人入驻'
 

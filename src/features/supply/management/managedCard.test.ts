@@ -20,7 +20,7 @@ const record = (entries: ManagedEntryRecord[], fields: object = {}) => ({
 }) as unknown as ManagedCardRecord
 
 test.each([
-  ['one message is still effective', ['closed', 'edited'], {}, 'effective'],
+  ['one message is still effective', ['closed', 'edited'], {}, 'effective'], // an edited message is effective
   ['all messages have expired', ['expired', 'expired'], {}, 'expired'],
   ['no message is effective', ['expired', 'closed'], {}, 'closed'],
   ['there is no message', [], {}, 'closed'],

@@ -48,7 +48,7 @@ export interface ManagedCard {
   prices: { min?: string, max?: string }
   /** Users who have contacted the owner, in all groups. */
   contactCount: number
-  /** The same for messages that are still effective. */
+  /** Users who have contacted the owner about a message that is still effective. */
   effectiveContactCount: number
 }
 

@@ -41,8 +41,8 @@ export function usePublishedCard(id: string) {
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => details.reload({ silent: true }))
 
   /**
-   * Loads the card's groups again, after the user has forwarded it to further ones. Only the list's reply contains the
-   * groups, and its first page the card, because it has just been sent. After a failure, the previous groups stay.
+   * Loads the card's groups again, after the user has forwarded it to further ones. Only the list of cards contains them.
+   * The card is on the list's first page, because it has just been sent. After a failure, the previous groups stay.
    */
   async function reloadGroups() {
     const latestRecord = (await fetchOwnCards(record.value!.card_type)).find(({ card_id }) => card_id === record.value?.card_id)

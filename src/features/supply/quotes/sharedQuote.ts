@@ -14,7 +14,7 @@ export interface Sharer {
 
 /** The link opens `SharedQuote.vue`, which shows the quote and opens a chat with the user who shared it. */
 export const buildQuoteLink = (quote: OwnQuote, sharer: Sharer) => buildLandingLink({
-  type: 'goods',
+  type: 'goods', // a quote isn't a listing, but only links to listings contain `options`
   id: quote.id || 1, // the landing page expects an id
   options: { share_uuid: sharer.uuid, share_uid: sharer.uid, share_name: sharer.name, quote_id: quote.id, ...getPublicFields(quote) },
 }, LANDING_PATH)
@@ -30,6 +30,7 @@ async function drawQuote(quote: OwnQuote) {
   drawText((title || '报价详情').slice(0, 26), 56, 90, 34, '#111111')
   drawText('价格：', 56, 165, 24, LABEL_COLOR)
   drawText(`¥${price ? price + price_unit : '--'}`, 146, 167, 56, '#ff2e2e')
+  // `SharedQuote.vue` has the same default texts.
   const rows = [['规格：', spec || 'GPU', 230], ['状态：', status || '全新', 290], ['质保：', warranty || '1年', 350]] as const
   for (const [label, value, y] of rows) {
     drawText(label, 56, y, 24, LABEL_COLOR)

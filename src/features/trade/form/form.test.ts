@@ -26,7 +26,7 @@ test.each([
   ['goods', { quality: undefined }, '请选择商品成色'],
   ['goods', { ...rental, quality: undefined, situation: undefined }, undefined],
   ['goods', { price: '' }, '请填写商品价格'],
-  ['goods', { price: '0' }, undefined],
+  ['goods', { price: '0' }, undefined], // allowed, although the message for -1 says otherwise
   ['goods', { price: '-1' }, '请输入大于0的数值'],
   ['goods', { price: '面议' }, undefined],
   ['goods', { price: '1e5' }, '请填写正确的价格'],

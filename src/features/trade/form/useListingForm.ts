@@ -32,18 +32,18 @@ export function useListingForm(kind: TradeKind, id: string) {
   }
 
   /**
-   * An offline listing goes online again only if the owner chooses so. Returns false after a cancellation, and
-   * undefined if the listing stays offline.
+   * An offline listing goes online again only if the owner chooses so. Returns false after a cancellation, which keeps
+   * the form open, and undefined if the listing stays offline.
    */
   async function saveExisting(fields: ListingFields) {
     const hadPictures = hasRemovedPicture.value || readFields(savedListing!, [], []).pictures.length > 0
-    const form = buildListingRequest(kind, fields, { id, hadPictures })
+    const request = buildListingRequest(kind, fields, { id, hadPictures })
     const isOffline = savedListing!.status === 2
-    if (!isOffline) return (await save(form)).data.id
+    if (!isOffline) return (await save(request)).data.id
     const choice = await showActionSheet(['保存，并重新上架', '保存，仍保持下架'], page)
     if (choice === undefined) return false
     const goesOnline = choice === 0
-    await save(form)
+    await save(request)
     await setStatus({ id, status: goesOnline ? 1 : 2 })
     if (goesOnline) return Number(id)
     toast('保存成功', 'success')

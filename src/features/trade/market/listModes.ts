@@ -7,6 +7,7 @@ interface ListMode {
   kind?: TradeKind
   /** Labels of the switch between both kinds. Without them there is no switch, and `listType` in the query can select a kind. */
   kindLabels?: readonly [wishes: string, goods: string]
+  /** Shows only featured listings (优选). */
   featured?: true
   /** Filtered only by category, without sorting. */
   byCategory?: true
