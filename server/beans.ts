@@ -69,4 +69,4 @@ routes.get<{ list: RechargeOrderRecord[] }>('viz/user/compute-beans/recharge-ord
   ({ list: paged(recharges.of(world).filter(({ uid }) => uid === user.uid), query).list.map(rechargeRecord) }))
 
 routes.get<RechargeOrderRecord>('viz/user/compute-beans/recharge-orders/by-order-no/:number', ({ world, user, params }) =>
-  rechargeRecord(recharges.of(world).find(({ uid, order_no }) => uid === user.uid && order_no === params.number) ?? refuse('订单不存在')))
+  rechargeRecord(recharges.of(world).find(({ uid, order_no }) => uid === user.uid && order_no === params.number!.toUpperCase()) ?? refuse('订单不存在')))

@@ -84,6 +84,7 @@ export default [
   { call: unpaidOrder, variant: 'shops under order_list', change: renameFields({ orderList: 'order_list' }) },
   { call: unpaidOrder, variant: 'shops under order_list, and orderList is null', change: pipe(renameFields({ orderList: 'order_list' }), setFields({ orderList: null })) },
   { call: unpaidOrder, variant: 'one shop alone, with orderProduct and merchant', change: renameFields({ order_product: 'orderProduct', storeInfo: 'merchant' }) },
+  { call: unpaidOrder, variant: 'the number is called order_sn', change: renameFields({ group_order_sn: 'order_sn' }) },
   { call: unpaidOrder, variant: 'null for missing answers and final payment', change: pipe(setFields({ order_extend: null }), changeField('orderList', setFields({ order_extend: null, presellOrder: null }))) },
   { call: unpaidOrder, variant: 'ids and counts as strings', change: numbersToTexts },
   { call: unpaidOrder, variant: 'without the shops\' records', change: pipe(omitFields('storeInfo'), changeField('orderList', omitFields('merchant'))) },

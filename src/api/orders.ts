@@ -274,6 +274,7 @@ interface OrderBill {
 /** All orders of one checkout. */
 export interface GroupOrder extends OrderBill {
   group_order_id: number
+  /** @also order_sn order_no */
   group_order_sn: string
   paid: 0 | 1
   create_time: string

@@ -41,7 +41,7 @@ export const toGoods = (item: MallGoodsItem): Goods => ({
   tax: getTaxLabel(item.is_tax_included),
   badge: getBadge(item),
   merchantType: getMerchantType(item),
-  warranty: item.warranty_years ? `${item.warranty_years}年质保` : '',
+  warranty: Number(item.warranty_years) > 0 ? `${item.warranty_years}年质保` : '',
   freeShipping: [item.is_free_shipping, item.delivery_free].includes(1),
   soldOut: item.stock === 0,
   sale: saleLabels[item.activity?.type ?? 0] ?? '',

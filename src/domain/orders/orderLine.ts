@@ -12,11 +12,12 @@ interface OrderLineSummary {
 /** A kind of sale, as in `product_type`. */
 const PRESALE = 2
 
-/** Texts and price of an ordered product. `saleKind` is the order's kind of sale, by default the product's own. */
-export function toLineSummary({ product, productAttr, productPresell, productPresellAttr, productAssistAttr, activeSku, product_type }: LineInfo, saleKind = product_type): OrderLineSummary {
+/** Texts and price of an ordered product. `orderKind` is the order's kind of sale, by default the product's own. A presale stays one in any order. */
+export function toLineSummary({ product, productAttr, productPresell, productPresellAttr, productAssistAttr, activeSku, product_type }: LineInfo, orderKind = product_type): OrderLineSummary {
+  const isPresale = product_type === PRESALE || orderKind === PRESALE
+  const saleKind = isPresale ? PRESALE : orderKind
   /** Prices by kind of sale: presale, assist, group buy. All others have their price in `productAttr`. */
   const specialPrices: Record<number, string | undefined> = { [PRESALE]: productPresellAttr?.presell_price, 3: productAssistAttr?.assist_price, 4: activeSku?.active_price }
-  const isPresale = saleKind === PRESALE
   return {
     name: (isPresale && productPresell?.store_name) || product.store_name,
     picture: (isPresale && productPresellAttr?.image) || productAttr.image || product.image,
