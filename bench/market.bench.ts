@@ -56,7 +56,7 @@ test(`A chart of ${CANDLE_COUNT} candles, on a slow phone`, async ({ app }) => {
     chart.show(candles)
     return Array.from({ length: 20 }, (_, round) => {
       const start = performance.now()
-      chart.show([...candles.slice(0, -1), { ...candles.at(-1)!, close: 200_000 + round }], { sameRange: true })
+      chart.show([...candles.slice(0, -1), { ...candles.at(-1)!, close: 200_000 + round }], { keepsPosition: true })
       return performance.now() - start
     })
   }, [rows, days] as const), '16 ms')

@@ -231,7 +231,7 @@ export const unsupported = {
     'the merchant\'s fields are on the product': '`toGoods`: each field of the shop\'s own record takes priority',
   },
   'store/detail/*': {
-    'without a count of products': '`productCount`: as many as the list of products has',
+    'without a count of products': '`getProductCount`: as many as the list of products has',
   },
   'store/diy/*': {
     'the blocks as a list': '`readLayout`: only the keys differ',

@@ -73,21 +73,21 @@ export interface MarketSearchReply {
 }
 
 /** One candle per day, week or month. */
-export const candleRanges = ['日线', '周线', '月线'] as const
-export type CandleRange = typeof candleRanges[number]
-const candleIntervals: Record<CandleRange, string> = { 日线: '1d', 周线: '1w', 月线: '1mo' }
+export const candleIntervals = ['日线', '周线', '月线'] as const
+export type CandleInterval = typeof candleIntervals[number]
+const bucketByInterval: Record<CandleInterval, string> = { 日线: '1d', 周线: '1w', 月线: '1mo' }
 /** In the request, `range` is the period of the whole chart: a year. */
-const getCandleQuery = (range: CandleRange) => ({ range: '1y', bucket: candleIntervals[range] })
+const getCandleQuery = (interval: CandleInterval) => ({ range: '1y', bucket: bucketByInterval[interval] })
 
-export const getMarketCategoryCandles = (category: string, range: CandleRange) =>
-  HttpClient.get<MarketCandleChart>(path`viz/market/categories/${category}/candles`, getCandleQuery(range), { noAuth: true })
+export const getMarketCategoryCandles = (category: string, interval: CandleInterval) =>
+  HttpClient.get<MarketCandleChart>(path`viz/market/categories/${category}/candles`, getCandleQuery(interval), { noAuth: true })
 
 /** The server accepts the category under either name. Without `page`, returns all products. */
 export const getMarketProducts = (category: string, paging: Paging = {}) =>
   HttpClient.get<MarketPage<MarketProductRecord>>('viz/market/products', { category, category_code: category, ...paging }, { noAuth: true })
 export const getMarketProductDetail = (code: string) => HttpClient.get<MarketProductDetail>(path`viz/market/products/${code}`, {}, { noAuth: true })
-export const getMarketProductCandles = (code: string, range: CandleRange) =>
-  HttpClient.get<MarketCandleChart>(path`viz/market/products/${code}/candles`, getCandleQuery(range), { noAuth: true })
+export const getMarketProductCandles = (code: string, interval: CandleInterval) =>
+  HttpClient.get<MarketCandleChart>(path`viz/market/products/${code}/candles`, getCandleQuery(interval), { noAuth: true })
 export const getMarketProductQuotes = (code: string) =>
   HttpClient.get<Rows<MarketSupplierQuote>>(path`viz/market/products/${code}/quotes`, {}, { noAuth: true })
 

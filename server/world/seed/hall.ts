@@ -15,7 +15,7 @@ export const companies = new Map<number, Company>([
 const createQuote = (name: string, price: string, quantity: string, exchange_time: string, remark = '') => ({ name, price, quantity, exchange_time, remark })
 
 /**
- * Cards in groups without known users. `minutes`: how long ago they were published. `days`: their validity. `contacts`: how many users
+ * Cards from groups that this server doesn't have. `minutes`: how long ago they were published. `days`: their validity. `contacts`: how many users
  * contacted the owner.
  */
 const cardSeeds = [

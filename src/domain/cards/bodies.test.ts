@@ -89,7 +89,7 @@ test.each<[string, Parameters<typeof getFormErrors>, string | undefined]>([
   ['a quantity of zero', ['inquiry', toFormFields({ ...inquiry, quantity: '0' })], '数量须大于0'],
   ['no price', ['product', toFormFields({ ...product, price: ' ' })], '请输入价格'],
   ['no tax', ['product', toFormFields({ ...product, tax: undefined })], '请选择是否含税'],
-  ['no category in a copy, where it can\'t be changed', ['product', toFormFields({ ...product, category: undefined }), { locked: true }], undefined],
+  ['no category in a copy, where it can\'t be changed', ['product', toFormFields({ ...product, category: undefined }), { isModelFixed: true }], undefined],
 ])('shows the error of a form with %s', (_, form, text) => {
   expect(Object.values(getFormErrors(...form)).find(Boolean)).toBe(text)
 })

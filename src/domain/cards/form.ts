@@ -111,11 +111,11 @@ export const toFormFields = ({ category, model: _model, ...form }: CardForm): Ca
  * Error text for each field, in display order; empty when valid. Locked fields, which are the category and the model, aren't
  * checked. `missingGoodsError` is the text for both if they are missing.
  */
-export function getFormErrors(kind: AnyKind, { category, modelText, quantity, price, tax }: CardFormFields, { locked = false, quantityRequired = true, missingGoodsError = '' } = {}) {
+export function getFormErrors(kind: AnyKind, { category, modelText, quantity, price, tax }: CardFormFields, { isModelFixed = false, quantityRequired = true, missingGoodsError = '' } = {}) {
   const hasPrice = kinds[kind].formFields.includes('price')
   return {
-    category: locked || category ? '' : missingGoodsError || '请选择品类',
-    modelText: locked || modelText.trim() ? '' : missingGoodsError || '请选择型号',
+    category: isModelFixed || category ? '' : missingGoodsError || '请选择品类',
+    modelText: isModelFixed || modelText.trim() ? '' : missingGoodsError || '请选择型号',
     quantity: getQuantityError(quantity, quantityRequired),
     price: hasPrice ? getPriceError(price) : '',
     tax: !hasPrice || tax ? '' : '请选择是否含税',

@@ -100,7 +100,7 @@ const MAX_DISPLAY_LENGTH = 3000
 const MAX_TIMELINE_LENGTH = 1800
 
 /**
- * The group's information within a link. If it is too long, the avatar's URL is left out first, then the introduction.
+ * The group's information within a link. If it is too long, the introduction is left out; the avatar's URL only if it is too long by itself.
  * Web pages expect texts that are encoded twice, pages of the app once. `buildUrl` always encodes once.
  */
 export function buildGroupShareDisplayQuery(fields: Fields | ShareFields, { maxLength = MAX_DISPLAY_LENGTH, encodePasses = 2 } = {}) {

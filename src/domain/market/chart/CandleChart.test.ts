@@ -106,7 +106,7 @@ describe('scrolling', () => {
     chart.show(createRisingCandles(100))
     chart.move(RIGHT / 30 * 20)
     const before = getOldestDay()
-    chart.show(createRisingCandles(101), { sameRange: true })
+    chart.show(createRisingCandles(101), { keepsPosition: true })
     expect(getOldestDay()).toBe(before)
     chart.show(createRisingCandles(101))
     expect(getOldestDay()).toBe(getDay(71))

@@ -65,13 +65,13 @@ export class CandleChart {
     this.#updateLayout()
   }
 
-  /** With `sameRange`, new prices keep the visible candles. Otherwise the chart starts at the newest one. */
-  show(candles: readonly Candle[], { monthly = false, sameRange = false } = {}) {
+  /** With `keepsPosition`, new prices keep the visible candles. Otherwise the chart starts at the newest one. */
+  show(candles: readonly Candle[], { monthly = false, keepsPosition = false } = {}) {
     const addedCount = candles.length - this.#candles.length
     this.#candles = candles
     this.#averageLines = AVERAGES.map(({ length, color }) => ({ length, color, values: getMovingAverages(candles, length) }))
     this.#monthly = monthly
-    if (!sameRange) {
+    if (!keepsPosition) {
       this.#scrollOffset = 0
       this.#pinned = undefined
     } else if (this.#scrollOffset) this.#scrollOffset += addedCount * this.#candleWidth // keeps older candles in place

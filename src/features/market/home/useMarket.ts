@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { getMarketAiHotSearchRank, getMarketCategories, getMarketCategoryCandles, getMarketHome } from '@/api/market'
-import type { CandleRange, MarketCategory } from '@/api/market'
+import type { CandleInterval, MarketCategory } from '@/api/market'
 import { getMarketPredictions } from '@/api/predictions'
 import { readCategories, readProducts } from '@/domain/market/product'
 import { useAppEvent } from '@/platform/events'
@@ -45,8 +45,8 @@ export function useMarket(initialCategory?: string) {
     Promise.all([overview.load(options), questions.load(options), hotSearches.load(options), candles.load(options)])
   const refresh = () => load({ silent: true })
   watch(categoryCode, () => load())
-  function chooseRange(range: CandleRange) {
-    candles.range = range
+  function chooseInterval(interval: CandleInterval) {
+    candles.interval = interval
     void load() // not only the chart: the products' prices are then as new as it
   }
 
@@ -60,5 +60,5 @@ export function useMarket(initialCategory?: string) {
   usePolling(refresh)
   useReload(load, { onReturn: true, hasFailed: () => canRetry(candles.failure ?? overview.failure), retry: refresh })
 
-  return reactive({ categories, categoryCode, category, overview, questions, hotSearches, candles, chooseRange, load })
+  return reactive({ categories, categoryCode, category, overview, questions, hotSearches, candles, chooseInterval, load })
 }

@@ -2,7 +2,7 @@ import type { NewsRecord } from '@/api/news'
 import { markdownToParagraphs, markdownToText, normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
 import type { NewsParagraph } from '@/domain/market/newsText'
 import { openPage } from '@/platform/pages'
-import { formatPublished, formatCommentTime } from './times'
+import { formatPublished, formatAgoOrDate } from './times'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
@@ -69,7 +69,7 @@ export function readFullArticle(row: NewsRecord, id: string) {
     ...readArticle(row),
     id,
     paragraphs: toParagraphs(summary, row.content),
-    get time() { return formatCommentTime(row.created_at) }, // after a day the date and the time of day, where lists show 昨天
+    get time() { return formatAgoOrDate(row.created_at) }, // after a day the date and the time of day, where lists show 昨天
   }
 }
 

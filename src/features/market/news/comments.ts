@@ -1,6 +1,6 @@
 import type { MarketCommentRecord } from '@/api/news'
 import type { ShownComment } from '@/domain/comments/comment'
-import { formatCommentTime } from './times'
+import { formatAgoOrDate } from './times'
 
 /** A comment or a reply. One that was just written may have no id yet; then it can't be liked or replied to. */
 export interface MarketComment extends ShownComment {
@@ -34,7 +34,7 @@ function readComment(subjectKey: string, row: MarketCommentRecord, parent?: Mark
     name: row.nickname.trim() || '匿名用户',
     avatar: row.avatar,
     text: row.content.trim(),
-    get time() { return formatCommentTime(row.created_at) }, // a getter, because the text ages: 12分钟前
+    get time() { return formatAgoOrDate(row.created_at) }, // a getter, because the text ages: 12分钟前
     likes: row.like_count,
     liked: row.is_liked,
     replyToName: parentId ? getReplyToName({ uid: String(row.reply_to_uid || ''), name: row.reply_to_nickname.trim() }, parent) : undefined,

@@ -4,7 +4,7 @@ import { formatInChina } from '@/ui/formatTime'
 import { readArticle, toParagraphs } from './article'
 import { readComments, toThreads, getReplyToName } from './comments'
 import { formatStakes } from './opinion'
-import { formatPublished, formatCommentTime } from './times'
+import { formatPublished, formatAgoOrDate } from './times'
 
 test('reads an article, also without an id, a summary, a source or an author', () => {
   const row: NewsRecord = { id: 0, category: 'gpu', title: '**涨价**', summary: '', content: '', source: '算力新闻', author_uid: 12, author_avatar: '/own.png', is_followed: false, cover_url: '', comment_count: 0, like_count: 3, is_liked: true, created_at: '' }
@@ -27,8 +27,8 @@ test('formats times of articles and comments', () => {
   /** As the server writes a time: in China's time zone. The app shows it in the phone's. */
   const ago = (hours: number) => formatInChina(now - hours * 3_600_000)
   expect([0, 0.03, 5, 25, 72, 200].map(hours => formatPublished(ago(hours), now))).toEqual(['刚刚', '1分钟前', '5小时前', '昨天', '3天前', '06-10'])
-  expect([5, 25].map(hours => formatCommentTime(ago(hours), now))).toEqual(['5小时前', '2026-06-17 11:00'])
-  expect(['今天 09:12', ''].map(value => formatCommentTime(value, now))).toEqual(['今天 09:12', ''])
+  expect([5, 25].map(hours => formatAgoOrDate(ago(hours), now))).toEqual(['5小时前', '2026-06-17 11:00'])
+  expect(['今天 09:12', ''].map(value => formatAgoOrDate(value, now))).toEqual(['今天 09:12', ''])
 })
 
 test.each([

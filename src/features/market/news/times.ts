@@ -17,5 +17,5 @@ export const formatPublished = (value: string, now = getNow()) => formatIfTime(v
 })
 
 /** For comments: 12分钟前, 2026-06-17 22:18. */
-export const formatCommentTime = (value: string, now = getNow()) => formatIfTime(value, time =>
+export const formatAgoOrDate = (value: string, now = getNow()) => formatIfTime(value, time =>
   now - time.getTime() < DAY ? formatAgo(time, now) : `${formatDate(time)} ${formatClock(time)}`)

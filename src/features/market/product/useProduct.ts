@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { getUserComputeBeans } from '@/api/beans'
 import { getMarketProductCandles, getMarketProductDetail, getMarketProductQuotes } from '@/api/market'
-import type { CandleRange } from '@/api/market'
+import type { CandleInterval } from '@/api/market'
 import { UNKNOWN } from '@/domain/market/numbers'
 import { readProduct } from '@/domain/market/product'
 import type { MarketProduct } from '@/domain/market/product'
@@ -74,8 +74,8 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
     if (error && !refusal.value) void showError(error, '详情获取失败')
   }
   const refresh = () => load({ silent: true })
-  function chooseRange(range: CandleRange) {
-    candles.range = range
+  function chooseInterval(interval: CandleInterval) {
+    candles.interval = interval
     void candles.load()
   }
 
@@ -92,5 +92,5 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
   usePolling(refresh)
   useReload(load, { onReturn: true, hasFailed: () => canRetry(detail.failure), retry: refresh })
 
-  return reactive({ product, load, refusal, isSettled, detail, suppliers, candles, chooseRange, mayQuote })
+  return reactive({ product, load, refusal, isSettled, detail, suppliers, candles, chooseInterval, mayQuote })
 }

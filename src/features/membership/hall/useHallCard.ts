@@ -71,7 +71,7 @@ export function useHallCard() {
     changeQuery(page, '/pages/business/order-hall/detail', { ...page.query, resume_quote_list: newValue ? 1 : undefined })
   }
 
-  const openQuotes = useTask(async () => {
+  const openQuoteList = useTask(async () => {
     let isAllowed: boolean
     try {
       const { data } = await getOrderHallQuoteListApi({ card_id: cardId, page: 1, limit: 1 })
@@ -85,8 +85,8 @@ export function useHallCard() {
     else buyMembership()
   }, '报价查看权限查询失败，请重试')
 
-  function openQuotesOrLogin() {
-    if (store.isLogin) return openQuotes.run()
+  function openQuoteListOrLogin() {
+    if (store.isLogin) return openQuoteList.run()
     setShouldResumeQuotes(true)
     toLogin()
   }
@@ -94,7 +94,7 @@ export function useHallCard() {
   onPageShow(() => {
     if (!shouldResumeQuotes) return
     setShouldResumeQuotes(false)
-    if (store.isLogin) void openQuotes.run()
+    if (store.isLogin) void openQuoteList.run()
   })
 
   return reactive({
@@ -107,13 +107,13 @@ export function useHallCard() {
     isQuoting,
     // The hall shows no closed or expired cards, so `isOver` is false.
     mayQuote: computed(() => card.data !== undefined && !getQuoteObstacle(card.data.kind, { isOwn: isOwner.value, isOver: false })),
-    openQuote: () => requireLogin(() => {
+    openQuoteSheet: () => requireLogin(() => {
       isQuoting.value = true
       hallQuoteCall.fetchExistingIds()
     }),
     sendQuote,
     isSendingQuote: computed(() => hallQuoteCall.isRunning(cardId)),
-    openQuotes,
-    openQuotesOrLogin,
+    openQuoteList,
+    openQuoteListOrLogin,
   })
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { StoreDetail } from '@/api/stores'
-import { formatStoreCount, productCount, scoreText, getStoreType } from './store'
+import { formatStoreCount, getProductCount, formatScore, getStoreType } from './store'
 
 const shop = (fields: Partial<StoreDetail>) => fields as StoreDetail
 
@@ -12,11 +12,11 @@ test.each([[0, '0'], [9999, '9999'], [10000, '1万'], [15000, '1.5万'], [19999,
 
 test('reads a shop\'s product count, score and type, even if fields are missing', () => {
   // The second argument is the number of products in the loaded list.
-  expect(productCount(shop({ product_count: 0, pro_count: 12 }), 30)).toBe(12)
-  expect(productCount(shop({ sales: 8 }), 0)).toBe(0)
-  expect(productCount(shop({ sales: 8 }))).toBe(8)
-  expect(scoreText(shop({ postage_score: 4.8, product_score: 4.9, service_score: 5 }))).toBe('4.9')
-  expect(scoreText(shop({ product_score: 5 }))).toBe('0.0') // without a score for shipping, a shop isn't rated
+  expect(getProductCount(shop({ product_count: 0, pro_count: 12 }), 30)).toBe(12)
+  expect(getProductCount(shop({ sales: 8 }), 0)).toBe(0)
+  expect(getProductCount(shop({ sales: 8 }))).toBe(8)
+  expect(formatScore(shop({ postage_score: 4.8, product_score: 4.9, service_score: 5 }))).toBe('4.9')
+  expect(formatScore(shop({ product_score: 5 }))).toBe('0.0') // without a score for shipping, a shop isn't rated
   expect(getStoreType({ is_trader: 1, type_name: '企业入驻' })).toBe('商家自营')
   expect(getStoreType({ is_trader: 0, type_name: '企业入驻' })).toBe('企业入驻')
   expect(getStoreType({})).toBe('个人入驻')

@@ -11,11 +11,11 @@ export function formatStoreCount(count?: number) {
  * Number of products from the shop's record, which has it in one of several fields, otherwise from the loaded list. Until
  * that has loaded, `sales` takes its place.
  */
-export const productCount = ({ product_count, goods_count, pro_count, spu_count, product_num, sales }: StoreDetail, listedCount = sales) =>
+export const getProductCount = ({ product_count, goods_count, pro_count, spu_count, product_num, sales }: StoreDetail, listedCount = sales) =>
   product_count || goods_count || pro_count || spu_count || product_num || listedCount
 
 /** Average of the three scores, such as 4.9. Shops without a score for shipping count as not rated: 0.0. */
-export function scoreText({ postage_score = 0, product_score = 0, service_score = 0 }: StoreDetail) {
+export function formatScore({ postage_score = 0, product_score = 0, service_score = 0 }: StoreDetail) {
   const average = (postage_score + product_score + service_score) / 3
   return (postage_score ? average : 0).toFixed(1)
 }

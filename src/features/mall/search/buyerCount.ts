@@ -1,8 +1,3 @@
-import { padTwoDigits } from '@/ui/formatTime'
-
-/** 01 to 09, then 10. */
-export const formatRank = (index: number) => padTwoDigits(index + 1)
-
 /** 862人买过, 1.2345万人买过; empty for 0. */
 export function formatBuyerCount(sales: number) {
   if (!(sales > 0)) return ''
