@@ -108,7 +108,7 @@ test('the first Apple login requires a phone number, later ones don\'t', async (
   expect(first.status).toBe(201)
   const { code } = await requestCode('13805712086')
   const bound = await post('auth/register', { auth_token: first.result.key, phone: '13805712086', sms_code: code, pwd: 'x' })
-  expect(bound.data.user.uid).toBe(7)
+  expect(bound.data.user.uid).toBe(7) // 何以川 has this phone number
   expect((await post('auth/provider', appleLogin)).data).toMatchObject({ status: 200, result: { user: { uid: 7 } } })
 })
 

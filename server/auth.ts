@@ -12,7 +12,7 @@ import type { Person, World } from './world'
 import { freeSeats } from './world/membership'
 import { hashPassword, matchesPassword, isPhone, newPerson } from './world/people'
 import { setReferrer } from './world/rewards'
-import { announcements, documents } from './world/seed/documents'
+import { platformAnnouncements, documents } from './world/seed/documents'
 import { isActive, supply } from './world/supply'
 import { listingsOf } from './world/trade'
 
@@ -145,7 +145,7 @@ routes.post<DeletionReply>('user/cancel', (call) => {
   withdrawQuotes(call)
   withdrawOffers(world, user.uid)
   leaveGroups(call)
-  freeSeats(world, user.uid)
+  freeSeats(world, user.uid) // in enterprise memberships
   // Messages stay, and still need an author.
   Object.assign(user, newPerson(user.uid, { nickname: '已注销用户' }))
   world.passwords.delete(user.uid)
@@ -160,7 +160,7 @@ routes.open.get<Record<string, string>>('document/:key', ({ params }) => {
 })
 
 routes.open.get<{ desc: string }>('notification/detail/:id', ({ params }) => {
-  const { title, html } = announcements.get(params.id!) ?? refuse('公告不存在')
+  const { title, html } = platformAnnouncements.get(params.id!) ?? refuse('公告不存在')
   return { title, desc: html }
 })
 

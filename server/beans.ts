@@ -45,7 +45,7 @@ routes.post<RechargePaymentRecord>('viz/user/compute-beans/recharge-orders', ({ 
     uid: user.uid,
     cents,
     onPaid() {
-      changeBeans(world, user, beansFor(order), { title: '算力豆充值' }) // before `paid_at` is set, because a log that is only created now would already contain this top-up
+      changeBeans(world, user, beansFor(order), { title: '算力豆充值' }) // before `paid_at` is set: otherwise, a log that this call creates would contain the top-up twice
       order.paid_at = world.now()
     },
   }

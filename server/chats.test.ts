@@ -83,7 +83,7 @@ test('counts an unread private message until its recipient reads it', async () =
   await vi.waitFor(async () => expect((await xu.call('GET', 'user/notice/count')).data.socket_count).toBe(countBefore + 1))
 })
 
-test('marks messages as read while one device shows the chat, even if another device closes its own', async () => {
+test('marks messages as read while one device shows the chat, even if another device closes a different chat', async () => {
   const [phone, otherPhone, lin] = [await connectAs('何以川'), await connectAs('何以川'), await connectAs('林晚舟')]
   phone.sendFrame('user_chat_start', { uuid: 8 })
   otherPhone.sendFrame('user_chat_start', { uuid: 9 })
@@ -178,7 +178,7 @@ test('a message that an admin deletes disappears for all members, also where it 
 
 test('notifies removed members, who can no longer read or write in the group', async () => {
   const [gu, chen] = [await connectAs('顾南'), await connectAs('陈屿')]
-  expect(await gu.call('POST', 'chat/group/member/remove', { group_id: 8, user_ids: '12' })).toMatchObject({ status: 400 })
+  expect(await gu.call('POST', 'chat/group/member/remove', { group_id: 8, user_ids: '12' })).toMatchObject({ status: 400 }) // 顾南 isn't an admin
   await chen.call('POST', 'chat/group/member/remove', { group_id: 8, user_ids: '10,12' })
   expect(await gu.next('group_member_removed')).toEqual({ group_id: 8, user_id: 10, message: '你已被移出群聊' })
 

@@ -165,26 +165,27 @@ routes.get<StaffAccount[]>('service/account/lst', ({ world, user }) => [...world
   .filter(({ staff }) => staff.includes(user.uid))
   .map(merchant => ({ service_id: merchant.mer_id, account: user.nickname, merchant })))
 
+/** Confirms a scanned QR login. No computer waits for it here, so the key isn't read. */
 routes.post('service/login/:key', (call) => {
   if (!findMerchant(call, call.body.service_id).staff.includes(call.user.uid)) refuse('您不是该店铺的客服')
   return reply('登录成功')
 })
 
 /** A shop's own names for its customers. Keys contain the ids of both. */
-const customerNotes = worldState('customer marks', () => new Map<string, string>())
-const getNoteKey = ({ mer_id, uid }: JsonObject) => `${Number(mer_id)} ${Number(uid)}`
+const customerNames = worldState('customer marks', () => new Map<string, string>())
+const getCustomerKey = ({ mer_id, uid }: JsonObject) => `${Number(mer_id)} ${Number(uid)}`
 
 routes.get<CustomerRecord>('service/customer/info', (call) => {
   const { world, user, query } = call
   getCustomerChat(call, query.uid, query.mer_id) // refuses everybody but the shop's agents
   const { uid, phone } = world.people.get(Number(query.uid))!
   if (!world.serviceChat(uid, Number(query.mer_id)).messages.some(message => message.uid === uid)) refuse('该用户还没有联系过店铺')
-  return { user: { ...personRecord(world, user.uid, uid)!, phone, is_promoter: 0 }, mark: customerNotes.of(world).get(getNoteKey(query)) ?? '' }
+  return { user: { ...personRecord(world, user.uid, uid)!, phone, is_promoter: 0 }, mark: customerNames.of(world).get(getCustomerKey(query)) ?? '' }
 })
 
 routes.post('service/customer/mark', (call) => {
   getCustomerChat(call, call.body.uid, call.body.mer_id) // refuses everybody but the shop's agents
-  customerNotes.of(call.world).set(getNoteKey(call.body), toTrimmedText(call.body.mark))
+  customerNames.of(call.world).set(getCustomerKey(call.body), toTrimmedText(call.body.mark))
   return reply('保存成功')
 })
 
@@ -205,6 +206,7 @@ const quickRepliesOf = ({ world, user }: UserContext) => world.quickReplies
   .filter(({ uid }) => uid === user.uid)
   .sort((one, other) => other.sort - one.sort)
 
+// The first list is for chats. The second one is for managing the replies, and includes those that are switched off (`status` 0).
 routes.get<QuickReplyPage>('chat/quick-reply/list', call => paged(quickRepliesOf(call).filter(({ status }) => status), call.query))
 routes.get<QuickReplyPage>('chat/quick-reply/user/list', call => paged(quickRepliesOf(call), call.query))
 

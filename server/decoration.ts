@@ -6,7 +6,7 @@ import type { World } from './world'
 import { goodsOf, isOnSale, productOf } from './world/goods'
 import { isInGiftBag } from './world/merchantFields'
 import { seedLayouts } from './world/seed/decoration'
-import { announcements } from './world/seed/documents'
+import { platformAnnouncements } from './world/seed/documents'
 import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
@@ -46,5 +46,5 @@ routes.open.get<FlashSale>('common/diy/seckill', ({ world, query }) => {
 })
 
 routes.open.get<{ list: PlatformNotice[] }>('notification/lst', () => ({
-  list: [...announcements].map(([id, { title }]) => ({ id: Number(id), title })),
+  list: [...platformAnnouncements].map(([id, { title }]) => ({ id: Number(id), title })),
 }))

@@ -62,7 +62,7 @@ const listingItem = (context: ViewerContext, { kind, id, title, all_imgs, price,
   ...authorFields(context, uid),
 })
 
-/** Alternates between products, posts, second-hand offers and purchase requests, with up to 12 of each. */
+/** Alternates between products, posts, second-hand offers and wishes, with up to 12 of each. */
 function createMixedFeed(context: ViewerContext) {
   const { world } = context
   const listings = listingsOf(world).filter(listing => isListed(listing, world.now()))
@@ -73,7 +73,7 @@ function createMixedFeed(context: ViewerContext) {
     moveToFront(listingsOfKind('product'), ({ id }) => id, 101).map(listing => listingItem(context, listing)),
     listingsOfKind('wanttobuy').map(listing => listingItem(context, listing)),
   ]
-  return Array.from({ length: 12 }, (_, index) => itemsByKind.flatMap(kind => kind[index] ?? [])).flat().slice(0, MAX_RECOMMENDATIONS)
+  return Array.from({ length: 12 }, (_, index) => itemsByKind.flatMap(items => items[index] ?? [])).flat().slice(0, MAX_RECOMMENDATIONS)
 }
 
 routes.open.get<{ list: MixedFeedItem[], count: number }>('mixed/list', call => paged(createMixedFeed(call), call.query))

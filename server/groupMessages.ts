@@ -96,13 +96,12 @@ routes.get<ManagedMessagePage>('chat/group/message/manage/list', (call) => {
   return paged(messages, query, message => ({ ...messageRecord(world, group, message, user.uid), can_delete: Number(message.msn_type) !== WITHDRAWN }))
 })
 
-/** Maximum per frame. */
-const MAX_DELETED = 1000
+const MAX_IDS_PER_FRAME = 1000
 
 /** Removes deleted messages from open chats. */
 function sendDeletion(call: Call, group: Group, ids: number[]) {
-  for (let from = 0; from < ids.length; from += MAX_DELETED) {
-    const data = { group_id: group.profile.group_id, deleted_log_ids: ids.slice(from, from + MAX_DELETED) }
+  for (let from = 0; from < ids.length; from += MAX_IDS_PER_FRAME) {
+    const data = { group_id: group.profile.group_id, deleted_log_ids: ids.slice(from, from + MAX_IDS_PER_FRAME) }
     for (const uid of group.members.keys()) call.send(uid, { type: 'group_message_delete', data })
   }
   if (ids.length) sendListUpdate(call, group)

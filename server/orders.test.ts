@@ -97,6 +97,7 @@ test('refunds freight once after a cancelled refund request, and returns points 
   const wallet = walletOf(world, 7)
   wallet.money = 100_000_000
   const { points } = wallet
+  // A product with freight, of which each piece earns points.
   const product = [...goodsOf(world).products.values()].find(({ postage, activity, skus: [sku] }) => postage && !activity && sku!.price > 20_000 && sku!.stock > 1)!
   const { cart_id } = addCartLine(world, { uid: 7, product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 2, is_new: 1 }) // 1: goes to the checkout, not into the cart
   const preview = await previewOrder({ cart_id: [cart_id], use_integral: true })
@@ -106,10 +107,10 @@ test('refunds freight once after a cancelled refund request, and returns points 
   await call(`order/pay/${order_id}`, { pay_type: 'balance' })
 
   const { data: { list: [order] } } = await call(`order/list?status=${TO_SHIP}`)
-  const lines = [order.orderProduct[0].order_product_id]
+  const lineIds = [order.orderProduct[0].order_product_id]
   const requestRefund = async () => {
-    const { data: { productData: { product: [line] } } } = await call(`refund/offer/${order.order_id}?order_product_id=${lines}`)
-    const { data } = await call(`refund/create/${order.order_id}`, { refund_type: REFUND_ONLY, order_product_id: lines, refund_num: 1, refund_price: line.refund_prices[0], refund_message: '其他' })
+    const { data: { productData: { product: [line] } } } = await call(`refund/offer/${order.order_id}?order_product_id=${lineIds}`)
+    const { data } = await call(`refund/create/${order.order_id}`, { refund_type: REFUND_ONLY, order_product_id: lineIds, refund_num: 1, refund_price: line.refund_prices[0], refund_message: '其他' })
     return data.refund_order_id
   }
   const [first, second] = [await requestRefund(), await requestRefund()]
@@ -118,12 +119,12 @@ test('refunds freight once after a cancelled refund request, and returns points 
   expect(wallet).toMatchObject({ money: 100_000_000, points })
 })
 
-test('an expired group buy refunds the amount that wasn\'t refunded before', async () => {
+test('an expired group buy returns the whole price, and a refund that the shop grants later adds nothing', async () => {
   const { world } = server
   const wallet = walletOf(world, 7)
   wallet.money = 100_000_000
   const { product_id, skus: [sku] } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.groupBuy)!
-  const { cart_id } = addCartLine(world, { uid: 7, product_id, unique: sku!.unique, cart_num: 2, is_new: 1, team_id: 0 })
+  const { cart_id } = addCartLine(world, { uid: 7, product_id, unique: sku!.unique, cart_num: 2, is_new: 1, team_id: 0 }) // 0: the buyer starts a team
   const { data: { order_id } } = await createOrder(await previewOrder({ cart_id: [cart_id] }))
   await call(`order/pay/${order_id}`, { pay_type: 'balance' })
   expect(wallet.money).toBeLessThan(100_000_000)
@@ -146,14 +147,14 @@ test('refunds deposit and final payment of a presale by their own payment method
   const { data: { pay_config: orderInfo } } = await call(`order/pay/${order_id}`, { pay_type: 'wechat' })
   await call('dev/pay', { orderInfo })
 
-  const { data: { list: [deposit] } } = await call('order/presell/list')
-  expect(deposit).toMatchObject({ pay_price: '53600.00', presellOrder: { pay_price: '482400.00', paid: 0 } })
+  const { data: { list: [presaleOrder] } } = await call('order/presell/list')
+  expect(presaleOrder).toMatchObject({ pay_price: '53600.00', presellOrder: { pay_price: '482400.00', paid: 0 } })
   server.moveClock(8 * 86400) // the final payment is due, and the login has expired
   token = world.signIn(world.person('何以川')).token
-  await call(`order/pay/${deposit.order_id}`, { pay_type: 'balance', order_type: 1 }) // 1: the final payment
+  await call(`order/pay/${presaleOrder.order_id}`, { pay_type: 'balance', order_type: 1 }) // 1: the final payment
   expect(wallet.money).toBe(100_000_000 - 48_240_000)
 
-  const { data: { refund_order_id } } = await call(`refund/return/${deposit.order_id}`, { refund_reason_wap: '其他' })
+  const { data: { refund_order_id } } = await call(`refund/return/${presaleOrder.order_id}`, { refund_reason_wap: '其他' })
   decideRefund(world, findRefund(world, 7, refund_order_id))
   expect(wallet.money).toBe(100_000_000)
 })

@@ -248,8 +248,8 @@ const toLines = (world: World, order: ShopOrder): OrderLine[] => order.lines.map
   cart_info: line.info,
 }))
 
-function toPresale(world: World, { finalPayment, state }: ShopOrder): PresellOrder | undefined {
-  if (!finalPayment) return undefined
+function toPresale(world: World, { finalPayment, state, purchase }: ShopOrder): PresellOrder | undefined {
+  if (!finalPayment || (purchase.cancelled && !purchase.paid_at)) return undefined // neither payment was made
   const now = world.now()
   const hasEnded = state === CLOSED || (now >= finalPayment.until && !finalPayment.paid_at)
   const hasStarted = now >= finalPayment.from ? 1 : 0

@@ -10,12 +10,12 @@ test('delivers a paid order once, and refunds a payment that arrives too late', 
     return (await reply.json()).status
   }
   const onPaid = vi.fn()
-  const config = createWechatPayment(server.world, { uid: 1, cents: 1000, onPaid })
+  const wechatParameters = createWechatPayment(server.world, { uid: 1, cents: 1000, onPaid })
 
   expect(await pay('somebody else\'s')).toBe(400)
   expect(onPaid).not.toHaveBeenCalled()
-  // Reports the same payment twice: by its record and by its id.
-  for (const order of [config, config.prepayid]) expect(await pay(order)).toBe(200)
+  // Reports the same payment twice: by all its parameters and by its id alone.
+  for (const orderInfo of [wechatParameters, wechatParameters.prepayid]) expect(await pay(orderInfo)).toBe(200)
   expect(onPaid).toHaveBeenCalledOnce()
 
   const latePayment = createPayment(server.world, { uid: 1, cents: 5000, onPaid: () => refuse('订单已支付') })

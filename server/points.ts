@@ -252,7 +252,7 @@ const PARCEL_STEP_SECONDS = 12
 
 routes.everySecond(({ world }) => {
   const now = world.now()
-  for (const exchange of applyExchangeDeadlines(world)) {
+  for (const exchange of applyExchangeDeadlines(world)) { // returns the exchanges that remain
     const secondsInState = now - exchange.statusChangedAt
     if (exchange.paid_at && exchange.status === 0 && secondsInState >= PACKING_SECONDS) {
       exchange.parcel = sendParcel({ order_id: exchange.order_id, mer_id: OWN_SHOP_ID, address: exchange.receiver.user_address }, now, PARCEL_STEP_SECONDS)

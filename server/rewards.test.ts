@@ -32,7 +32,7 @@ test('takes points once per order, and returns them when the order isn\'t paid i
   expect(first.data).toEqual(again.data)
   expect({ points: wallet.points, stock: keyboard!.stock }).toEqual({ points: 200, stock: 127 }) // the keyboard costs 2800 points
 
-  server.moveClock(31 * 60)
+  server.moveClock(31 * 60) // an order has to be paid within 30 minutes
   expect((await call(`points/order/pay/${first.data.order_id}`, { pay_type: 'balance' })).status).toBe(400)
   expect({ ...wallet, stock: keyboard!.stock }).toMatchObject({ points: 3000, money: 86_050, stock: 128 })
 })

@@ -62,20 +62,20 @@ test('the mall doesn\'t list products that are off the shelf, in the recycle bin
 })
 
 test('editing a product keeps missing fields, variant ids in carts and meanwhile sold stock, even if the request is repeated', async () => {
-  const card = findProduct('RTX 4090 24G 涡轮双宽')
-  const { unique, svip_price } = card.skus[0]!
+  const product = findProduct('RTX 4090 24G 涡轮双宽')
+  const { unique, svip_price } = product.skus[0]!
   const owner = clientFor('陈屿')
-  const { data } = await owner(`merchant/3/product/detail/${card.product_id}`)
+  const { data } = await owner(`merchant/3/product/detail/${product.product_id}`)
   const [{ values, stock, sales }, ...others] = data.skus as [MerchantSku, ...MerchantSku[]]
-  takeStock(server.world, [{ product_id: card.product_id, unique, count: 2 }])
+  takeStock(server.world, [{ product_id: product.product_id, unique, count: 2 }])
   const change = { skus: [{ values, price: '19000', stock: stock + 10, sales }] }
-  for (let time = 0; time < 2; time += 1) await owner(`merchant/3/product/update/${card.product_id}`, change)
-  const [changedSku] = card.skus
+  for (let time = 0; time < 2; time += 1) await owner(`merchant/3/product/update/${product.product_id}`, change)
+  const [changedSku] = product.skus
   expect(svip_price).toBeGreaterThan(1_900_000)
   expect(changedSku).toMatchObject({ unique, price: 1_900_000, stock: stock + 8 })
   expect(changedSku!.svip_price).toBeUndefined() // it was higher than the new price
   expect(changedSku!.ot_price).toBeGreaterThan(changedSku!.price)
-  expect((await owner(`merchant/3/product/detail/${card.product_id}`)).data).toMatchObject({ store_name: data.store_name, skus: [{}, ...others] })
+  expect((await owner(`merchant/3/product/detail/${product.product_id}`)).data).toMatchObject({ store_name: data.store_name, skus: [{}, ...others] })
 })
 
 test('calculates freight by quantity and province, and none for provinces without delivery', () => {

@@ -22,7 +22,7 @@ const getTypeName = (type_id: unknown) => applicantTypes.find(({ mer_type_id }) 
 
 const findShop = (world: World, id: unknown) => shopsOf(world).get(Number(id)) ?? refuse('店铺不存在')
 
-/** Also serves the page of a chat with customer service. The platform's own merchant has no shop. */
+/** Also serves the page of a chat with customer service. The platform's own merchant has no shop: `shopOf` returns an empty one. */
 routes.open.get<StoreDetail>('store/detail/:id', ({ world, user, params }) => {
   const { mer_id, mer_name, mer_avatar } = world.merchants.get(Number(params.id)) ?? refuse('店铺不存在')
   const { score, place, created_at, certificates, merchant_tags, services_type, service_phone, mer_info, mer_address } = shopOf(world, mer_id)

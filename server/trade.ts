@@ -13,7 +13,7 @@ import type { UserTally, Listing, ListingComment, TradeKind } from './world/trad
 
 export const routes = createRoutes()
 
-/** `pk_type` of offers and purchase requests, in requests and notices. */
+/** `pk_type` of offers and wishes, in requests and notices. */
 const pkTypes = { product: 1, wanttobuy: 2 } as const
 const kindOf = (pkType: unknown): TradeKind => Number(pkType) === 2 ? 'wanttobuy' : 'product'
 const includesUser = ({ uids }: UserTally, user?: Person) => user && uids.has(user.uid) ? 1 : 0
@@ -198,6 +198,7 @@ routes.get('second/hand/my/collect/save', ({ world, user, query }) => {
   return reply('收藏成功')
 })
 
+/** Requests for favourites spell one kind differently. */
 const collectedKinds: Record<ListingKind, TradeKind> = { product: 'product', wanttoBuy: 'wanttobuy' }
 
 routes.get<{ list: CollectedListingEntry[], count: number }>('second/hand/my/collect/lst', (call) => {
@@ -243,6 +244,7 @@ routes.open.get<{ list: TradeComment[], count: number }>('second/hand/comment/to
 routes.open.get<{ list: TradeComment[] }>('second/hand/comment/child/lst/:id', call =>
   ({ list: paged(getReplies(call.world, Number(call.query.pid)), call.query).list.map(comment => toComment(call, comment)) }))
 
+/** As many as the app loads at a time. */
 const REPLIES_PER_PAGE = 10
 
 /** Where to find a comment that a notice is about: its top-level comment, and the page of replies. */
@@ -254,7 +256,7 @@ routes.get<{ parent_id: number, childCommentPage: number }>('second/hand/comment
 
 routes.post('second/hand/comment/add/:id', (call) => {
   const { world, user, params, body } = call
-  // Here, purchase requests have the number 1.
+  // Here, wishes have the number 1.
   const kind = Number(body.typ) === 1 ? 'wanttobuy' : 'product'
   const listing = findListing(world, kind, params.id)
   if (!listing || !isListed(listing, world.now())) refuse('该信息已下架，不能留言了')

@@ -34,7 +34,7 @@ const forms: Form[] = [
   { name: 'a prediction', address: '/pages/trends/index', openButton: '发起新预测', placeholder: '输入您预测的价格', text: '12000' },
   { name: 'feedback', address: '/pages/users/feedback/index', placeholder: '请输入文字', text: '价格页打不开' },
   { name: 'a second-hand offer', address: '/pages/trade/goods/index', placeholder: '请填写商品标题', text: 'RTX 4070 一张' },
-  { name: 'a purchase request', address: '/pages/trade/buy/index', query: { id: 203 }, placeholder: '请填写求购商品描述', text: '自用' },
+  { name: 'a wish', address: '/pages/trade/buy/index', query: { id: 203 }, placeholder: '请填写求购商品描述', text: '自用' },
   { name: 'a post', address: '/pages/plantGrass/plant_release/index', query: { type: 'photo' }, placeholder: '分享使用体验和心得，获得更多点赞和关注哦~(1000字以内)', text: '先验后收。' },
   { name: 'a supply card for several groups', address: '/pages/chat/my_quote/index', openButton: '新建发布', placeholder: '请输入描述（选填）', text: '只要原厂' },
   { name: 'a new product', address: '/pages/product/addGoods/index', query: { mer_id: 7 }, placeholder: '请输入商品名称', text: 'RTX 5090 32G' },

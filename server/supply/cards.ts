@@ -87,7 +87,7 @@ export function closeEntry(context: SendContext, entry: Entry) {
   return sendCardUpdate(context, entry)
 }
 
-/** Whether the card in a message has quotes. Such a message can't be withdrawn. */
+/** Whether a message contains an active card with quotes. Such a message can't be withdrawn. */
 export const hasQuotedCard = (world: World, log_id: number) =>
   supply.of(world).entries.some(entry => entry.message.log_id === log_id && entry.quotes.length && isActive(entry, world.now()))
 

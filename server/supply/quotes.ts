@@ -1,4 +1,4 @@
-import type { OfferRecord, QuoteObstacle, SupplyCardType, SupplyQuoteRecord } from '@/api/supply'
+import type { UserQuoteRecord, QuoteObstacle, SupplyCardType, SupplyQuoteRecord } from '@/api/supply'
 import { findWritableGroup } from '../groups'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from '../routes'
 import type { Call, JsonObject } from '../routes'
@@ -92,7 +92,7 @@ routes.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/v2/q
 })
 
 /** A user's quotes on the caller's cards. For the caller's own id, all of their quotes. */
-routes.get<{ list: OfferRecord[], count: number }>('chat/group/supply/quote/user_list', ({ world, user, query }) => {
+routes.get<{ list: UserQuoteRecord[], count: number }>('chat/group/supply/quote/user_list', ({ world, user, query }) => {
   const matchingQuotes = [...supply.of(world).entries, ...hallOnlyEntries.of(world)]
     .filter(({ card }) => card.uid === user.uid || user.uid === Number(query.uid))
     .flatMap(({ quotes, content, card: { card_id } }) => quotes.filter(({ uid }) => uid === Number(query.uid)).map(quote => ({ ...quote, title: content.model, card_id })))

@@ -78,7 +78,7 @@ test('a forwarded card keeps its owner, an edited copy belongs to its editor, an
   expect((await heYichuan('POST', `${V2}/forward/batch`, { ...forwardRequest, operation_id: 'a' })).data)
     .toEqual({ success_group_ids: [12], failed: [{ group_id: 9, reason: '您已被管理员禁言' }] })
   await heYichuan('POST', `${V2}/forward/batch/modified`, { ...forwardRequest, quantity: '3', operation_id: 'b' })
-  const { data } = await heYichuan('GET', `${V2}/list`, { group_id: 12, type: 'inquiry', keyword: 'H100' })
+  const { data } = await heYichuan('GET', `${V2}/list`, { group_id: 12, type: 'inquiry', keyword: 'H100' }) // the product of the forwarded card
   expect(data.list.slice(0, 2).map(({ card_payload }: JsonObject) => card_payload.user_id).sort()).toEqual([7, 8])
 })
 
@@ -99,7 +99,7 @@ test('a card whose message is deleted is no longer listed or counted', async () 
 test('edits several entries of a card at once, refuses outdated revisions, and filters the list of own cards', async () => {
   const heYichuan = clientFor('何以川')
   const list = async (query: object = {}) => (await heYichuan('GET', `${V2}/user/management/list`, { type: 'inquiry', status: 'effective', behavior: 'all', sent_within_days: 'all', expire_within_days: 'all', keyword: '', ...query })).data
-  const { overview, count, list: [card] } = await list({ keyword: 'h100' }) // card 1, whose first entry has three quotes
+  const { overview, count, list: [card] } = await list({ keyword: 'h100' }) // card 1 is in three groups, and its first entry has three quotes
   expect(overview.effective_card_count).toBeGreaterThan(count)
   expect(card.groups.length).toBe(3)
   const entries = card.groups[0].entries.map(({ entry_id, entry_revision }: JsonObject) => ({ entry_id, entry_revision }))

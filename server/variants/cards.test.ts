@@ -7,7 +7,7 @@ import { readCard, readCardUpdate } from '@/domain/cards/card'
 import { readCounts } from '@/features/chat/groupCards/counts'
 import { createTestClient } from '../createTestClient'
 import { startServer } from '../index'
-import cards from './cards'
+import cardVariants from './cards'
 
 const server = await startServer({ quiet: true })
 const call = createTestClient(server, server.world.signIn(server.world.person('何以川')).token)
@@ -42,7 +42,7 @@ test.each(messageVariants)('a card in a message: $variant', ({ change, variant }
   else expect(cards).toEqual(expected)
 })
 
-const frameVariants = (cards as { frame?: string, variant: string, change: (data: unknown) => unknown }[]).filter(({ frame }) => frame)
+const frameVariants = (cardVariants as { frame?: string, variant: string, change: (data: unknown) => unknown }[]).filter(({ frame }) => frame)
 
 const frameData: Record<string, Fields> = {
   supply_card_v2_update: { group_id: 8, log_id: 614, card: { card_type: 'inquiry', card_id: 1, entry_id: 1, entry_revision: 3, entry_status: 'closed', card_status: 'active', summary: [{ label: '数量', value: '2台' }] } },

@@ -20,6 +20,7 @@ export interface Variant {
 type JsonObject = Record<string, unknown>
 
 const families = [cards, chats, groups, mall, market, people]
+/** The families write `frame: 'chat'` for `call: 'frame chat'`. */
 export const variants = (families.flatMap(family => family.default) as (Variant & { frame?: string })[])
   .map(({ frame, ...variant }) => frame === undefined ? variant : { ...variant, call: `frame ${frame}` })
 
@@ -41,13 +42,13 @@ const coercers = Object.entries(compileCoercers({
   ...coercerFunctions,
   unknown: toPlainValue,
   list: (coerceRow: Coerce = toPlainValue) => coercerFunctions.list(coerceRow),
-  record(description: string, nested?: Coerce[], others?: Coerce): Coerce {
-    const coerce = coercerFunctions.record(description, nested, others)
+  record(description: string, nested?: Coerce[], coerceOther?: Coerce): Coerce {
+    const coerce = coercerFunctions.record(description, nested, coerceOther)
     // An asterisk marks fields of the type `unknown`.
     const fields = [...description.matchAll(/(?:^|\|)(\w+)(\*?)/g)].map(([, field, isUnknown]) => ({ field: field!, isUnknown }))
     return Object.assign((value: unknown, name: string) => {
       const coerced = coerce(value, name)
-      return isRecord(coerced) && !others ? Object.fromEntries(fields.map(({ field, isUnknown }) => [field, isUnknown ? toPlainValue(coerced[field]) : coerced[field]])) : coerced
+      return isRecord(coerced) && !coerceOther ? Object.fromEntries(fields.map(({ field, isUnknown }) => [field, isUnknown ? toPlainValue(coerced[field]) : coerced[field]])) : coerced
     }, { recognizes: coerce.recognizes })
   },
 })).map(([call, coerce]) => ({ pattern: toPattern(call), coerce }))

@@ -19,7 +19,7 @@ const seedAddresses = (): UserAddress[] => [{
   real_name: '顾南',
   phone: '13916620478',
   province: '上海市',
-  city: '',
+  city: '', // has the same name as its province
   district: '嘉定区',
   street: '安亭镇',
   detail: '墨玉南路 888 号 3 号库',

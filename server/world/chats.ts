@@ -100,7 +100,7 @@ export function markRead(chat: Chat, uid: number) {
   if (reader) reader.read_log_id = Math.max(reader.read_log_id, getLastLogId(chat))
 }
 
-/** Whether the user's list contains the conversation. */
+/** Whether the user's list contains the conversation. A new group without messages is listed, too. */
 export const isListed = (chat: Chat, uid: number) =>
   getLastLogId(chat) > (chat.members.get(uid)?.deleted_log_id ?? -1)
 

@@ -127,7 +127,7 @@ function getCouponChoices(world: World, uid: number, lines: PricedLine[], mer_id
   return choices.sort((one, other) => Number(one.disabled) - Number(other.disabled))
 }
 
-const sumDiscounts = (offers: CouponChoice[]) => sumBy(offers, ({ checked, coupon }) => checked ? coupon.price : 0)
+const sumDiscounts = (choices: CouponChoice[]) => sumBy(choices, ({ checked, coupon }) => checked ? coupon.price : 0)
 
 /** Calculates all prices of a checkout. Refuses products that aren't on sale. */
 export function priceCheckout(world: World, uid: number, choices: CheckoutChoices): Checkout {

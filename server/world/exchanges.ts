@@ -35,6 +35,7 @@ export interface Exchange {
   mark: string
   receiver: { real_name: string, user_phone: string, user_address: string }
   product: PointsProduct
+  /** Id of the variant. */
   unique: string
   count: number
   /** The product as it was when it was ordered. */

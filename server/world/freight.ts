@@ -18,6 +18,7 @@ const createRule = (provinces: Record<number, string>, first_price: number, more
 
 const remoteRegions = { 540000: '西藏自治区', 650000: '新疆维吾尔自治区' }
 
+/** The templates of all shops. At the start, only the shop of 何以川 (7) has some. */
 export const freightTemplatesOf = worldState('freight templates', (world): ShopFreightTemplate[] => [{
   mer_id: 7,
   temp_id: 1,

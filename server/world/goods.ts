@@ -80,7 +80,7 @@ export interface Product {
   /** HTML. */
   content: string
   warranty_years: number
-  /** Freight per order in cents. Only counts for products that have no freight template. */
+  /** Freight per order in cents. Only counts for products without a freight template (`temp_id` in `merchantFields.ts`). */
   postage: number
   /** 0: unknown, 1: included, 2: not included. */
   is_tax_included: 0 | 1 | 2

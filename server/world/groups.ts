@@ -17,6 +17,7 @@ export interface GroupProfile {
   /** 1: the group list of the home page shows it. */
   is_show_index: 0 | 1
   is_all_muted: 0 | 1
+  /** 1: admins may mention everybody at once, not only the owner. */
   admin_can_at_all: 0 | 1
   tags: GroupTag[]
 }

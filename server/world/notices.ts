@@ -6,7 +6,7 @@ export interface Notice {
   /** The user who gets the notice. */
   uid: number
   notice_type: typeof noticeTypes[keyof typeof noticeTypes]
-  /** 1: second-hand offer, 2: purchase request, 3: post. */
+  /** 1: second-hand offer, 2: wish, 3: post. */
   pk_type: 1 | 2 | 3
   /** 0: the notice is about the content itself, not about a comment. */
   comment_id: number
@@ -24,7 +24,7 @@ export interface Notice {
   created_at: number
 }
 
-/** The quoted card. `legacy`: a card of an earlier version. */
+/** The card that got a quote (报价). `legacy`: a card of an earlier version. */
 export type QuoteSource =
   | { source_type: 'v2', group_id: number, card_id: number, entry_id: number }
   | { source_type: 'legacy', group_id?: number, post_id: number }

@@ -72,6 +72,7 @@ export interface ShopOrder {
   coupon: number
   /** Amount paid with points. */
   points: number
+  /** Includes the final payment once it is paid. */
   pay: number
   /** Refunded amount. */
   refunded: number
@@ -128,7 +129,7 @@ export function purchasesOf(world: World, uid: number) {
   return orders.of(world).purchases.filter(purchase => purchase.uid === uid)
 }
 
-/** Whether the checkout waits for its payment. */
+/** Whether the purchase waits for its payment. */
 export const isUnpaid = ({ paid_at, cancelled }: Purchase) => !paid_at && !cancelled
 
 /** Paid and cancelled ones, except those that the user has deleted. */
@@ -180,8 +181,8 @@ interface OrderNotes {
   contact?: { real_name: string, phone: string }
 }
 
-/** Creates an order. Changes neither stock nor balances. */
-export function createOrder(storedOrders: Orders, uid: number, checkout: Checkout, created_at: number, { mark = {}, extend = {}, receipts = {}, contact }: OrderNotes = {}): Purchase {
+/** Creates a purchase, with an order for each shop. Changes neither stock nor balances. */
+export function createPurchase(storedOrders: Orders, uid: number, checkout: Checkout, created_at: number, { mark = {}, extend = {}, receipts = {}, contact }: OrderNotes = {}): Purchase {
   const { shops, address, platformCoupon, points, usesPoints, order_type, order_model, pay } = checkout
   const group_order_id = ++storedOrders.lastId
   const firstLine = shops[0]!.lines[0]!
@@ -211,12 +212,12 @@ export function createOrder(storedOrders: Orders, uid: number, checkout: Checkou
     bundleIds: [...new Set(shops.flatMap(({ lines }) => lines.flatMap(({ bundle }) => bundle?.is_limit ? bundle.discount_id : [])))],
     orders: [],
   }
-  const goods = shops.map(shop => shop.goods - shop.coupon)
-  const platformShares = distributeAmount(platformCoupon, goods)
-  const pointShares = distributeAmount(purchase.points * POINT_CENTS, goods)
+  const discountedPrices = shops.map(shop => shop.goods - shop.coupon)
+  const platformShares = distributeAmount(platformCoupon, discountedPrices)
+  const pointShares = distributeAmount(purchase.points * POINT_CENTS, discountedPrices)
   purchase.orders = shops.map((shop, index): ShopOrder => {
     const order_id = ++storedOrders.lastId
-    const paid = goods[index]! - platformShares[index]! - pointShares[index]!
+    const paid = discountedPrices[index]! - platformShares[index]! - pointShares[index]!
     const linePrices = shop.lines.map(({ line, price }) => price * line.cart_num)
     const presale = shop.lines[0]!.product.activity?.presale
     const shares = distributeAmount(paid, linePrices)
@@ -251,12 +252,12 @@ export function createOrder(storedOrders: Orders, uid: number, checkout: Checkou
   return purchase
 }
 
-/** Creates an order, and takes stock, coupons, points and cart lines. If anything is missing, refuses and changes nothing. */
+/** Creates a purchase, and takes stock, coupons, points and cart lines. If anything is missing, refuses and changes nothing. */
 export function placeOrder(world: World, uid: number, checkout: Checkout, notes: OrderNotes) {
   const lines = checkout.shops.flatMap(shop => shop.lines)
   takeStock(world, lines.map(({ product: { product_id }, sku: { unique }, line }) => ({ product_id, unique, count: line.cart_num })))
   for (const bundle of new Set(lines.map(line => line.bundle))) if (bundle?.is_limit) bundle.limit_num -= 1
-  const purchase = createOrder(orders.of(world), uid, checkout, world.now(), notes)
+  const purchase = createPurchase(orders.of(world), uid, checkout, world.now(), notes)
   for (const userCoupon of couponsOf(world).userCoupons) if (purchase.userCouponIds.includes(userCoupon.coupon_user_id)) userCoupon.used = true
   addLedgerEntry(world, uid, 'points', -purchase.points, '购买商品抵扣积分')
   removeCartLines(world, uid, lines.map(({ line }) => line.cart_id))
@@ -275,7 +276,7 @@ export function cancelPurchase(world: World, purchase: Purchase) {
   addLedgerEntry(world, purchase.uid, 'points', purchase.points, '订单取消退回积分')
 }
 
-/** Marks an order as paid. */
+/** Marks a purchase as paid. */
 export function markPaid(world: World, purchase: Purchase, paymentMethod: PaymentMethod) {
   applyDeadlines(world)
   if (purchase.cancelled) refuse('订单已关闭，请重新下单')
@@ -361,7 +362,7 @@ export function refundPayment(world: World, order: ShopOrder, requestedCents: nu
 
 /**
  * Closes a completely refunded order. Returns the points that paid for it, and takes back unused coupons that came with it.
- * With several shops, returns whole points as their orders close.
+ * Only whole points are returned: a fraction waits until the purchase's other orders are closed, too.
  */
 export function closeOrder(world: World, order: ShopOrder) {
   const { purchase } = order

@@ -8,7 +8,6 @@ import { worldStateById } from './worldState'
 
 const DAY_SECONDS = 86400
 
-/** A referred user. */
 interface ReferredUser {
   uid: number
   joined_at: number
@@ -70,7 +69,7 @@ export function recordCommission(world: World, { uid, created_at, orders }: Purc
   }
 }
 
-/** Reduces the commission after a refund. `share` is the part of the order that wasn't refunded. */
+/** Reduces the commission after a refund. `share` is the part of the commission that remains, from 0 to 1. */
 export function reduceCommission(world: World, { order_id, purchase: { uid } }: ShopOrder, share: number) {
   const { referrer } = world.people.get(uid)!
   if (!referrer || !reduceFrozenCommission(world, referrer, order_id, share)) return

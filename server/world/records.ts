@@ -97,7 +97,7 @@ function privateMessage(world: World, { service_user_id, mer_id, members }: Conv
     ...commonFields,
     mer_id,
     uid: firstUid, // the customer
-    send_type: uid ? 0 : 1, // 1: by customer service, whose messages have the `uid` 0
+    send_type: uid ? 0 : 1, // 1: by customer service, whose messages have the `uid` 0 and their author in `staff`
     user: personRecord(world, viewerId, firstUid!),
     ...!uid && { service: { nickname: merchant.mer_name, avatar: merchant.mer_avatar } },
   }

@@ -76,9 +76,9 @@ export function getMaxRefund(world: World, line: OrderedLine, count: number) {
 /** Freight is refunded once, if the whole order is refunded before shipping. */
 export function getFreightRefund(world: World, order: ShopOrder, items: readonly { line: OrderedLine, count: number }[]) {
   const isWholeOrder = order.lines.every(line => countRefundable(world, line) === (items.find(item => item.line === line)?.count ?? 0))
-  const wasPaid = !order.finalPayment || order.finalPayment.paid_at !== undefined
+  const wasFreightPaid = !order.finalPayment || order.finalPayment.paid_at !== undefined // a final payment includes the freight
   const wasFreightRefunded = refunds.of(world).some(refund => refund.order === order && refund.state >= 0 && refund.hasFreight)
-  return order.state === TO_SHIP && isWholeOrder && wasPaid && !wasFreightRefunded ? order.postage : 0
+  return order.state === TO_SHIP && isWholeOrder && wasFreightPaid && !wasFreightRefunded ? order.postage : 0
 }
 
 /** An order can be refunded in the states 1 (to ship) to 4 (completed). Deposits aren't refunded. */
@@ -118,7 +118,7 @@ export function createRefund(world: World, uid: number, order: ShopOrder, { kind
     refund_order_sn: createOrderNumber('TK', now, refund_order_id),
     uid,
     order,
-    // Without a parcel, there is nothing to send back.
+    // Without a parcel, there is nothing to send back. `take`: the buyer picks the order up.
     kind: order.state === TO_SHIP || order.take ? REFUND_ONLY : kind,
     isWhole,
     items,

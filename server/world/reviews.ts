@@ -62,7 +62,7 @@ function seedReviews(world: World, product_id: number): Review[] {
       comment,
       pics: pics.map(picture => `/art/${picture}.svg`),
       sku,
-      created_at: getTimeDaysAgo(now, daysAgo, 10 + index % 9, index % 60),
+      created_at: getTimeDaysAgo(now, daysAgo, 10 + index % 9, index % 60), // between 10:00 and 18:59
       ...star < 3 && { merchantReply: '抱歉让您久等，换货已优先处理，运费由我们承担。' },
     }
   })

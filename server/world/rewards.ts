@@ -69,7 +69,7 @@ export const memberLevels: BrokerageLevel[] = metals.map(([name, metal], index) 
   brokerage_level: index + 1,
   brokerage_name: `${name}会员`,
   brokerage_icon: icon(metal),
-  brokerage_rule: { value: [0, 500, 1000, 2000, 5000][index]! },
+  brokerage_rule: { value: [0, 500, 1000, 2000, 5000][index]! }, // the required growth value
 }))
 
 // Promoters (分销员)

@@ -4,7 +4,7 @@ import { seedListingComments, seedListings, tradeCategories } from './seed/trade
 import { formatDay } from './time'
 import { worldState } from './worldState'
 
-/** Offers and purchase requests. URLs contain these words. */
+/** Offers and wishes. URLs contain these words. */
 export type TradeKind = 'product' | 'wanttobuy'
 
 /** Counts users: those in `uids`, and a number of others who aren't known by id. */

@@ -72,7 +72,7 @@ export function addFrozenCommission(world: World, uid: number, amount: number, t
   entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title, amount, created_at: world.now(), free_at: world.now() + FREEZE_DAYS * 86400, order_id })
 }
 
-/** Reduces frozen commission after a refund, and returns whether there was any. `share` is the part of the order that wasn't refunded. */
+/** Reduces frozen commission after a refund, and returns whether there was any. `share` is the part of the commission that remains, from 0 to 1. */
 export function reduceFrozenCommission(world: World, uid: number, order_id: number, share: number) {
   const entries = ledgerOf(world, uid, 'commission')
   const entry = entries.find(entry => entry.free_at && entry.order_id === order_id)

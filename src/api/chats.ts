@@ -195,7 +195,7 @@ export interface MessageGoods {
   price?: string
 }
 
-/** A second-hand offer or purchase request. @also second_hand_product second_hand_wantto_buy second_hand_wanted wantto_buy product data detail info card_data payload */
+/** A second-hand offer or wish. @also second_hand_product second_hand_wantto_buy second_hand_wanted wantto_buy product data detail info card_data payload */
 export interface MessageListing {
   /** @also pk_id product_id wantto_buy_id second_hand_product_id . */
   id?: Id

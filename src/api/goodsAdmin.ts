@@ -199,7 +199,7 @@ export interface FreightTemplate {
   temp_id: number
   name: string
   info: string
-  /** 0: by quantity, 1: a fixed price per order. */
+  /** 0: by quantity, 1: a fixed price per order (`first_price`). */
   type: Flag
   region: FreightRule[]
   /** 1: delivery to the provinces in `free` is free. */

@@ -219,7 +219,7 @@ export interface GroupJoinApplication {
 export const getGroupIdentityList = (options?: { redirectToLogin?: boolean }) =>
   HttpClient.getList<JoinIdentity>('chat/group/identity/list', {}, options)
 
-/** 1: joined, 2: waits for approval. Without a reply, the group's own `join_type` applies. */
+/** 1: joined, 2: waits for approval. If it is missing, the group's own `join_type` applies. */
 interface JoinResult { join_type?: number }
 
 export const applyJoinGroup = (request: JoinRequest) => withReadBack(HttpClient.post<JoinResult | null>('chat/group/join', request), async () => {
@@ -264,7 +264,7 @@ export const updateGroupMemberRemark = (groupId: Id, remark: string) =>
 
 export const setGroupAdmins = (admins: { group_id: Id, user_ids: Id[] }) => postGroupChange('chat/group/admin/set', admins)
 
-/** Some callers pass a single id as `user_id` or `user_ids`. */
+/** A single id can be passed as `user_id` or as `user_ids`. */
 export function removeGroupAdmin({ group_id, user_ids, user_id }: { group_id: Id, user_ids?: Id | Id[], user_id?: Id }) {
   const userIds = Array.isArray(user_ids) ? user_ids : user_id || user_ids
   return postGroupChange('chat/group/admin/cancel', { group_id: String(group_id), user_ids: userIds ? [userIds].flat().map(String) : undefined })

@@ -15,6 +15,8 @@ async function readReply<Data>(call: () => Promise<{ data: Data }>, data: unknow
   return (await call()).data
 }
 
+const noEarlierSearches: string[] = []
+
 test('reads brands from a single list, and from a list per category', async () => {
   const [nvidia, samsung] = [{ id: 1, name: '甲', category_code: 'gpu' }, { id: 2, name: '乙', category_code: 'memory' }]
   for (const data of [{ gpu: [nvidia], memory: [samsung] }, { list: [nvidia, samsung] }, { brands: [nvidia, samsung] }, [nvidia, samsung]]) {
@@ -36,12 +38,12 @@ test.each([
 
 test('reads price changes in search results, which are fractions or percentages', async () => {
   const rates = [{ rate: 0.024 }, { rate: '0.5%' }, { change_pct: -5 }, { change_pct_24h: 0.3 }] // `change_pct_24h` is always a percentage
-  const { products } = await readReply(() => getMarketSearch('H100', []), { products: rates })
+  const { products } = await readReply(() => getMarketSearch('H100', noEarlierSearches), { products: rates })
   expect(products.map(({ change_pct_24h }) => change_pct_24h)).toEqual([2.4, 0.5, -5, 0.3])
 })
 
 test('reads an empty reply as an empty record', async () => {
-  expect(await readReply(() => getMarketSearch('x', []), [])).toMatchObject({ products: [], guess_news: [] })
+  expect(await readReply(() => getMarketSearch('x', noEarlierSearches), [])).toMatchObject({ products: [], guess_news: [] })
   expect(await readReply(() => getMarketHome('x'), null)).toMatchObject({ products: [], news: [] })
   expect(await readReply(getUserPredictionPower, [])).toMatchObject({ summary: {}, records: [] })
   expect(await readReply(getUserComputeBeans, [])).toEqual({})

@@ -13,7 +13,7 @@ test.each([
   expect(isMobileValue(value)).toBe(expected)
 })
 
-test('encodes any text, and `undefined` as an empty text', () => {
+test('encodes any text or number, and `undefined` as an empty text', () => {
   expect([phone, 13800138000, undefined].map(encodeMobile)).toEqual([encoded, encoded, ''])
   expect(Buffer.from(encodeMobile('１３８号'), 'base64').toString()).toBe('１３８号')
 })

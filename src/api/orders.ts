@@ -369,7 +369,7 @@ export const cancelPresellOrder = (orderId: Id) =>
 
 export const receiveOrder = (orderId: Id) => withReadBack(HttpClient.post(path`order/receive/${orderId}`), async () => {
   const { data } = await getOrderDetail(orderId)
-  return data.status > 2 ? data : undefined
+  return data.status > 2 ? data : undefined // up to 2, the order hasn't been received
 })
 
 /** Creates checkout lines with the same products. They don't appear in the cart, so the call counts as one that changes nothing. */

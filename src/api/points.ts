@@ -73,6 +73,7 @@ export interface PointsGoodsDetail extends PointsGoods {
 export interface PointsHome {
   banners: { pic: string, url: string }[]
   menu: { pic: string, name: string, url: string }[]
+  /** A tab without an id is identified by its position. */
   tabs: { id?: number, title: string }[]
 }
 

@@ -83,6 +83,7 @@ export interface PublicUserProfile {
   user_desc: string
   like_count: number
   follower_count: number
+  /** Number of users that this user follows. */
   followed_count: number
   /** Purchase requests and offers on the second-hand market. */
   secondhand_want_count: number

@@ -1,6 +1,6 @@
 import { readAs } from '@/session/coerceReply'
 
-/** Versions of a card, to compare two states of it. @also card_payload supply_card_v2 card_data data */
+/** Numbers that increase when a card changes: `quote_count` for a legacy card, `entry_revision` for others. @also card_payload supply_card_v2 card_data data */
 interface CardVersion {
   /** @also version */
   entry_revision: number

@@ -6,7 +6,7 @@ import { buildUrl, pathOf, queryOf } from '@/platform/pages/address'
  *   orvapp://open/pages/goods_details/index?id=12
  *   orvapp://share?path=pages%2Fgoods_details%2Findex&options=%7B%22id%22%3A12%7D
  *
- * Returns the page's address, or undefined for another scheme. Throws when the link names no page or is malformed.
+ * Returns the page's address, or undefined for another scheme. Throws when the link has neither form or is malformed.
  */
 export function readAppLink(link: string) {
   if (!/^orvapp:\/\//i.test(link)) return undefined

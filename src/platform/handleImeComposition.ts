@@ -23,7 +23,7 @@ export function handleImeComposition() {
   })
   listen('compositionend', ({ target }) => {
     composingField = undefined
-    // During the composition, a number field gets no `input` event: see below.
+    // The listener for `input` has stopped a number field's events during the composition.
     if (isNumberField(target!)) target!.dispatchEvent(new Event('input', { bubbles: true }))
   })
   listen('click', ({ target }) => { if (composingField === document.activeElement && target !== composingField) finishTyping() })

@@ -31,7 +31,7 @@ test.each([
   expect(makeObjectName(fileName, path)).toEqual(name)
 })
 
-test('the policy\'s prefix replaces the folder, and an unreadable policy sets no limits', () => {
+test('a policy limits the file size, and its prefix replaces the folder, unless the policy is unreadable', () => {
   const policy = btoa(JSON.stringify({ conditions: [['starts-with', '$key', 'users/42/'], ['content-length-range', 1, 1048576], { bucket: 'b' }] }))
   const { prefix, sizeLimits } = readPolicy(policy)
   expect(makeObjectKey('a.png', prefix, '/elsewhere/')).toBe('users/42/a.png')

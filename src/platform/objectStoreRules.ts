@@ -98,6 +98,7 @@ export function makeObjectKey(name: string, prefix: string, folder: string) {
   if (!prefix) return joinPath(folder.trim().replace(/^\/+|\/+$/g, ''), name)
   const requiredPrefix = prefix.replace(/\/+$/, '')
   const key = joinPath(requiredPrefix, name)
+  // `joinPath` has changed a prefix that contains a double slash.
   if (!key.startsWith(requiredPrefix)) throw new Error(`ObjectKey 必须以 "${prefix}" 开头，当前为: "${key}"`)
   return key
 }

@@ -10,7 +10,7 @@ import { withPluginTimeout } from './withPluginTimeout'
 const RUN_ID = createUuid()
 const STORE_NAME = 'files'
 
-/** Bytes. A larger video would take too much memory, so it isn't kept. */
+/** Bytes. A larger video would take too much memory, so it isn't stored. */
 const MAX_FILE_BYTES = 64 * 1024 * 1024
 
 /** The content is stored instead of the file, because iPhones sometimes lose stored files. */

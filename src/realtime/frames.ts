@@ -116,7 +116,7 @@ function emitFrame(type: EventFrame, data: Fields) {
 function handleUntypedFrame(frame: Fields) {
   const refusal = readFrame('', frame) as RefusedFrame
   const { status, message } = refusal
-  if (status === 200 && message) return // a confirmation
+  if (status === 200 && message) return // a confirmation always has a message
   if (message.length > MAX_TEXT_LENGTH) return 'its text is too long'
   emitAppEvent('socket_error_message', refusal)
   if (isMembershipError(message)) emitAppEvent('group_member_removed', readRemoval({ ...isRecord(frame.data) && frame.data, message }))

@@ -11,7 +11,7 @@ const getStorageKey = () => `group_chat_delete_tombstones:${useAppStore().uid ||
 
 const loadDeletions = () => storage.getRecord(getStorageKey()) ?? {}
 
-/** Returns the stored deletion, or nothing if the payload has no group or no valid message id. */
+/** Returns the stored deletion, or nothing without a group or with an invalid message id. A missing message id counts as 0. */
 export function rememberGroupChatListDelete({ group_id: groupId, deleted_last_log_id }: Partial<ConversationRemoval>) {
   const lastLogId = Number(deleted_last_log_id || 0)
   if (!groupId || !Number.isFinite(lastLogId) || lastLogId < 0) return undefined

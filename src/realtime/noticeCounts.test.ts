@@ -72,12 +72,13 @@ test('sends nothing without consent, and afterwards has to be started again', as
   expect(getRequestCount()).toBe(1)
 })
 
+// Only `refresh` still uses the reply to the running request.
 test.each([
   ['refresh', 3],
   ['refreshFromRealtimeHint', 0],
   ['refreshAfterRead', 0],
   ['clearAndRefresh', 0],
-] as const)('%s sends another request; the reply to the running one sets the badge to %i', async (method, badge) => {
+] as const)('%s sends another request; after the reply to the running one, the badge is %i', async (method, badge) => {
   noticeCountRefresher.start()
   void noticeCountRefresher[method]()
   await vi.advanceTimersByTimeAsync(900)

@@ -16,6 +16,9 @@ interface FakeSocket extends SocketListeners {
 
 const CONNECTION_LOST = { code: 1006, reason: '' }
 
+/** Milliseconds until `reconnect` tries to open the new connection. */
+const RECONNECT_DELAY = 300
+
 function createPhone() {
   const sockets: FakeSocket[] = []
   let reportNetwork: (online: boolean) => void = () => {}
@@ -203,7 +206,7 @@ test('replaces a connection that was left in the background', async () => {
   expect(phone.sockets).toHaveLength(1)
   expect(await client.connect()).toBe(false)
   expect(await client.onAppShow()).toBe(true)
-  await wait(300)
+  await wait(RECONNECT_DELAY)
   expect(phone.sockets).toHaveLength(2)
   phone.socket.open()
   expect(await client.onAppShow({ connect: false })).toBe(false) // leaves the connection as it is
@@ -235,7 +238,7 @@ test('closes while offline, and reconnects when the network is back', async () =
   expect(phone.sockets).toHaveLength(1)
   expect(events).toEqual(['socket_open'])
   phone.setOnline(true)
-  await wait(300)
+  await wait(RECONNECT_DELAY)
   expect(phone.sockets).toHaveLength(2)
 
   phone.setOnline(false)
@@ -332,7 +335,7 @@ test.each(Array.from({ length: 100 }, (_, seed) => seed + 1))('after random even
   phone.refuses = false
   phone.setOnline(true)
   void client.onAppShow()
-  for (let second = 0; second < 35; second += 1) {
+  for (let second = 0; second < 35; second += 1) { // the longest delay between two attempts is 30 s
     await passTime(1000)
     if (client.isConnecting) phone.socket.open()
   }

@@ -53,7 +53,7 @@ export class ChatSocketClient {
   #lastAttemptAt = -Infinity
   /** `onAppShow` asks the phone whether it is online. A higher version means that the answer is outdated. */
   #stateVersion = 0
-  /** `onAppShow` is about to connect, and waits for that answer. */
+  /** `onAppShow` is about to connect, and waits for the phone's answer. */
   #isResuming = false
   #unbindNetwork?: () => void
 

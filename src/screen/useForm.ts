@@ -12,7 +12,7 @@ import { useTask } from './useTask'
 interface FormOptions<Fields, Data, Result> {
   /** The fields with their first values. */
   fields: Fields
-  /** See `withoutSecrets`. A function, if only the server knows the fields. */
+  /** Fields that must not be stored on the phone, such as passwords. A function, if only the server knows which they are. */
   secret?: MaybeRefOrGetter<readonly (keyof Fields)[]>
   /** The id of the edited record. Others can change it meanwhile, so it is loaded again before saving. Missing for a new record. */
   id?: string
@@ -37,7 +37,7 @@ interface FormOptions<Fields, Data, Result> {
   keepOpen?: boolean
   /** For a form in a sheet: whether it is open. The sheet itself binds `sheetOpen`, which asks about unsaved input before closing. */
   open?: Ref<boolean>
-  /** See `useDraft`. */
+  /** For the further pages of a form: they continue its draft, and going back doesn't ask. */
   sharedDraft?: boolean
 }
 

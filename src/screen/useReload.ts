@@ -35,7 +35,7 @@ const CLOCK_MARGIN = 5000
 /** Milliseconds between attempts to reload a stale page. If requests get lost although the phone is online, no event tells when they succeed again. */
 const STALE_RETRY_DELAYS = [2000, 4000, 8000, 16_000, 32_000, 64_000]
 
-/** Runs `load` again when a trigger fires and the page is visible, once per return. */
+/** Runs `load` again when a trigger fires while the page is visible. A return to the page runs it at most once. */
 export function useReload(load: () => unknown, { hasFailed = () => false, onReturn = false, onInvalidate = false, onClock, retry = load }: ReloadTriggers) {
   const { visible } = usePage()
   onScopeDispose(onNetworkChange((online) => { if (online && visible.value && hasFailed()) retry() }))

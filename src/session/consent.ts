@@ -37,7 +37,7 @@ export async function askForConsent(): Promise<boolean> {
       text: '《隐私政策》',
       open() {
         isReading = true
-        void openPage('/pages/users/privacy/index', { type: 3 }) // the privacy policy
+        void openPage('/pages/users/privacy/index', { type: 3 }) // the privacy policy. Opening a page closes the dialog.
       },
     },
     confirmText: '同意并继续',

@@ -130,7 +130,10 @@ function buildHeaders({ token }: AuthSessionSnapshot, { skipDefaultToken, header
   }
 }
 
-/** Ends the login, unless the user has signed in again since the request started. */
+/**
+ * Ends the login, unless the user has signed in again since the request started. In the returned error, `redirectToLogin` only says that the
+ * login has ended, even if no login page opens.
+ */
 function handleExpiredLogin(reply: Record<string, unknown>, session: AuthSessionSnapshot, options: RequestOptions): RequestError {
   const error = withMessage(reply, '未登录')
   if (!isSameAuthSession(session, getAuthSessionSnapshot())) return { ...error, staleAuthSession: true, redirectToLogin: false }

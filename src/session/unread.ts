@@ -64,6 +64,7 @@ export function parseCount(value: unknown) {
 export function readQuoteSnapshot(payload: unknown, current: SupplyQuoteSnapshot | null): SupplyQuoteSnapshot | undefined {
   if (payload === null || typeof payload !== 'object') return undefined
   const fields = payload as Record<string, never> // `never` fits the type of every field below
+  // The server has two names for the count, and two for the version.
   const unreadCount = parseCount('total_unread_count' in fields ? fields.total_unread_count : fields.unread_count)
   const version = parseCount('snapshot_version' in fields ? fields.snapshot_version : fields.version)
   if (unreadCount === undefined || version === undefined) return undefined

@@ -64,7 +64,7 @@ export const belongsToAnotherUser = (uid: string | number) => Boolean(getStoredO
 /** Whether the stored data is this user's. That stays so when their login expires, until they sign out or another user signs in. */
 export const belongsToUser = (uid: string | number) => (getStoredOwner()?.uid ?? '') === String(uid)
 
-/** Makes the stored data this user's, and removes another user's. Only the store calls it. */
+/** Makes the stored data this user's, and removes another user's. Only `store.ts` calls it. */
 export function claimStoredData(uid: string | number) {
   if (belongsToAnotherUser(uid)) return resetStorage(String(uid))
   currentUid = String(uid)

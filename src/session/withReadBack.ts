@@ -14,10 +14,13 @@ export const TIMEOUT_ERROR: RequestError = { unanswered: true, maybeApplied: tru
 
 export const withTimeout = <Result>(work: Promise<Result>, ms: number) => Promise.race([work, delay(ms).then(() => { throw TIMEOUT_ERROR })])
 
-/** Polls until `find` returns a result. Returns nothing if the request certainly had no effect. Throws if the outcome stays unknown. */
+/**
+ * Polls until `find` returns a result. Returns nothing if the request certainly had no effect. Throws if the outcome stays unknown.
+ * `tryTimeout` limits each single poll.
+ */
 export async function pollResult<Result>(find: () => Promise<Result | undefined>, { delays = POLL_DELAYS, tryTimeout = POLL_TIMEOUT } = {}): Promise<Result | undefined> {
   const deadline = Date.now() + POLL_TIMEOUT
-  /** The error of the last poll. `undefined` if that succeeded, even without a result. */
+  /** The error of the last poll, or "" if it failed without one. `undefined` if the poll succeeded, even without a result. */
   let lastError: unknown
   for (const pause of delays) {
     if (pause) await delay(pause)

@@ -79,7 +79,7 @@ test('a tapped notification opens its chat once, even if the phone reports it tw
   handleLaunchArguments()
   handleLaunchArguments()
   expect(getOpenUrls()).toEqual(['/pages/index/newIndex', '/pages/chat/customer_list/chat?isGroup=1&groupId=8'])
-  expect(storage.get('appshare')).toBe(1) // shortens the splash screen
+  expect(storage.get('appshare')).toBe(1) // stored whenever a link or a notification opens the app
 })
 
 test('a visitor signs in first, and then the chat opens', () => {

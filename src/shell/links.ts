@@ -10,7 +10,10 @@ import { openLinkedPage } from './linkedPage'
 import { openChatOfNotification } from './openChatOrList'
 import { guardProfileCompletionNavigation } from './profileGate'
 
-/** Opens a link with the app's own scheme. It can only open pages. */
+/**
+ * Opens a link with the app's own scheme. It can only open pages. `guardProfileCompletionNavigation` returns true if the user must complete their
+ * profile first, and then opens the page afterwards.
+ */
 export function openAppLink(link: string) {
   try {
     const url = readAppLink(link)
@@ -27,7 +30,7 @@ export function openAppLink(link: string) {
 export function handleLaunchArguments() {
   const launch = takeLaunchArguments()
   if (!launch) return
-  storage.set('appshare', 1) // shortens the splash screen
+  storage.set('appshare', 1) // a link or a notification opened the app; nothing in this project reads it
   if (!openChatOfNotification(launch) && typeof launch === 'string') openAppLink(launch)
 }
 

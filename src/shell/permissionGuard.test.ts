@@ -123,7 +123,7 @@ test('on a Huawei phone, explains each permission while the system asks for it',
   setDevice('android', ' HUAWEI ')
   const stop = installPermissionNotice()!
   const [camera, microphone] = ['android.permission.CAMERA', 'android.permission.RECORD_AUDIO']
-  listeners.asked!({ permissions: [camera, microphone, 'android.permission.NFC'] as string[] })
+  listeners.asked!({ permissions: [camera, microphone, 'android.permission.NFC'] as string[] }) // there is no explanation for NFC
   expect(permissionNotice.value).toMatch(/^相机权限：.*\n\n麦克风权限：.*$/)
   listeners.answered!({ permissions: [camera!] })
   expect(permissionNotice.value).toMatch(/^麦克风权限：.*$/)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { findFreeTop } from './keepToastClear'
 
-const area = { top: 80, bottom: 800 }
+const allowedArea = { top: 80, bottom: 800 }
 /** The toast's top, before it moves. */
 const MIDDLE = 400
 const TOAST_HEIGHT = 40
@@ -14,5 +14,5 @@ test.each([
   ['moves further if the nearest position was just tapped', [{ top: 430, bottom: 490 }, { top: 340, bottom: 400 }], 490],
   ['stays in the middle if there is no free position', [{ top: 0, bottom: 900 }], 400],
 ])('a toast %s', (_, occupied, top) => {
-  expect(findFreeTop(MIDDLE, TOAST_HEIGHT, occupied, area)).toBe(top)
+  expect(findFreeTop(MIDDLE, TOAST_HEIGHT, occupied, allowedArea)).toBe(top)
 })

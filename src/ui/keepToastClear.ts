@@ -5,9 +5,9 @@ const GAP = 12
 /** Pixels around the last tap that stay free. */
 const TAP_MARGIN = 32
 
-/** Returns the free position nearest to `top` for an element of this height, or `top` if there is none. */
-export function findFreeTop(top: number, height: number, occupied: readonly Span[], area: Span) {
-  const isFree = (candidate: number) => candidate >= area.top && candidate + height <= area.bottom
+/** Returns the free position in the allowed area that is nearest to `top`, for an element of this height, or `top` if there is none. */
+export function findFreeTop(top: number, height: number, occupied: readonly Span[], allowedArea: Span) {
+  const isFree = (candidate: number) => candidate >= allowedArea.top && candidate + height <= allowedArea.bottom
     && occupied.every(span => candidate + height <= span.top || candidate >= span.bottom)
   const candidates = [top, ...occupied.flatMap(span => [span.top - height, span.bottom])]
   return candidates.sort((a, b) => Math.abs(a - top) - Math.abs(b - top)).find(isFree) ?? top

@@ -11,6 +11,7 @@ import type { Draft } from './script'
 
 interface GroupSeed {
   id: number
+  /** The public number, by which users find the group. */
   number: string
   name: string
   intro: string
@@ -25,7 +26,7 @@ interface GroupSeed {
   needsApproval?: boolean
   isFull?: true
   announcement?: string
-  /** Generated messages: their topics, number, and days. */
+  /** Generated messages: their topics, their number, and the number of days that they are spread over. */
   chatter: { topics: Topic[], count: number, days: number }
   script: string
   /** Number of unread messages for 何以川. */
@@ -285,7 +286,7 @@ const numberMessages = (drafts: Draft[], lastIdBefore: number): Message[] => dra
   .sort((one, other) => one.send_time - other.send_time)
   .map((draft, index) => ({ ...draft, log_id: lastIdBefore + index + 1 }))
 
-/** Members joined between 200 and 140 days ago. Generated ones differ from group to group. */
+/** Members joined between 200 and 140 days ago. The generated ones start at another id in each group, so some are in several groups. */
 function createMembers({ size, owner, admins = [], members, id }: GroupSeed, now: number) {
   const knownIds = [owner, ...admins, ...members]
   const generatedIds = Array.from({ length: size - knownIds.length }, (_, index) => FIRST_GENERATED_UID + index + id * 10)
@@ -295,7 +296,6 @@ function createMembers({ size, owner, admins = [], members, id }: GroupSeed, now
   })]))
 }
 
-/** Tags for groups. */
 export const seedGroupTags = (): GroupTag[] => [...new Set(groupSeeds.flatMap(({ tags }) => tags))]
   .map((tag_name, index) => ({ tag_id: index + 1, tag_name, tag_type: 1, color: '#ff6b3a' }))
 

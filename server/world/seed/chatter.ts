@@ -54,7 +54,7 @@ export type Topic = keyof typeof dialogues
 interface Chatter {
   topics: Topic[]
   count: number
-  /** Number of days to spread the messages over. The newest are from the day before yesterday. */
+  /** The oldest messages are from this many days ago, the newest from the day before yesterday. */
   days: number
   uids: number[]
   now: number

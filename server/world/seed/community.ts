@@ -183,7 +183,7 @@ const CROWD_POSTS = 60
 export function seedPosts(world: World): Post[] {
   const now = world.now()
   const products = [...goodsOf(world).products.values()]
-  const findProductId = (name: string) => products.find(({ store_name }) => store_name.startsWith(name))?.product_id ?? []
+  const findProductId = (name: string) => products.find(({ store_name }) => store_name.startsWith(name))?.product_id ?? [] // `flatMap` leaves out an empty list
 
   const seeds: PostSeed[] = [...featuredPosts, ...Array.from({ length: CROWD_POSTS }, (_, index): PostSeed => {
     const [content, picture, topic] = crowdTexts[index % crowdTexts.length]!
@@ -241,7 +241,7 @@ export function seedComments(world: World, posts: readonly Post[]) {
       comments.push({ reply_id, community_id, uid, parentId, replyToUid, content: text.replace('♥', ''), created_at: world.now() - minutes * 60, otherLikeCount: likes - Number(liked), likedBy: new Set(liked ? [DEMO_UID] : []) })
       return reply_id
     }
-    if (status !== 1) continue
+    if (status !== 1) continue // not published
     const threads = threadsByPost[community_id] ?? []
     for (const [topComment, ...replies] of threads) {
       const parent = addComment(topComment!)

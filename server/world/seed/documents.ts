@@ -83,7 +83,7 @@ export const documents = new Map(Object.entries<Document>({
 }))
 
 /** Announcements of the platform, not of a group, by id. */
-export const announcements = new Map(Object.entries<Document>({
+export const platformAnnouncements = new Map(Object.entries<Document>({
   1: {
     title: '系统维护通知',
     html: '<p>本周日凌晨 2:00 至 4:00 进行系统维护，期间行情和支付可能短暂不可用，聊天不受影响。</p>',

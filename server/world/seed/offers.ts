@@ -53,6 +53,6 @@ export function seedOffers(world: World): Offer[] {
     }))
   })
   const ownOffers = ownQuotes.map(([product_code, price, status, years, days]) =>
-    ({ product_code, price, status, years, uid: 7, name: '何以川', isMerchant: false, created_at: getTimeDaysAgo(now, days, 0, 20) }))
+    ({ product_code, price, status, years, uid: 7, name: '何以川', isMerchant: false, created_at: getTimeDaysAgo(now, days, 0, 20) })) // at 00:20
   return [...offers, ...ownOffers].map((offer, index) => ({ ...offer, id: index + 1 }))
 }

@@ -2,7 +2,7 @@ import type { World } from '..'
 import { addressesOf } from '../addresses'
 import { priceLines } from '../checkout'
 import { goodsOf } from '../goods'
-import { COMPLETED, createOrder, setOrderState, SHIPPED } from '../orders'
+import { COMPLETED, createPurchase, setOrderState, SHIPPED } from '../orders'
 import type { Orders, Purchase } from '../orders'
 import { sendParcel } from '../parcels'
 
@@ -47,7 +47,7 @@ function addOrder(world: World, storedOrders: Orders, { goods, ago, state, coupo
   const checkout = priceLines(world, uid, lines, { cart_id: [], address_id: addressesOf(world, uid)[0]!.address_id, pickupShopIds: [], use_coupon: {}, use_integral: false })
   checkout.shops[0]!.coupon = coupon * 100
   checkout.pay -= coupon * 100
-  const purchase = createOrder(storedOrders, uid, checkout, orderedAt)
+  const purchase = createPurchase(storedOrders, uid, checkout, orderedAt)
   if (state) markShipped(purchase, orderedAt, state)
 }
 

@@ -71,6 +71,7 @@ export interface PointsProduct {
   sales: number
   /** HTML. */
   description: string
+  /** What the variants differ in, such as 颜色. */
   attribute: string
   /** Largest quantity per order. 0: no limit. */
   limit: number

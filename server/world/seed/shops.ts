@@ -3,7 +3,10 @@ import type { Shop } from '../shops'
 
 const art = (...names: string[]) => names.map(name => `/art/${name}.svg`)
 
-/** `is_trader` 1: the platform's own shop. `type_id` 2: a company. `services_type` 1: customer service by phone. */
+/**
+ * `is_trader` 1: the platform's own shop. `type_id` 2: a company. `services_type` 1: customer service by phone.
+ * `merchant_category_id` 1: servers, 2: memory and storage, 3: networks and data centres.
+ */
 export function seedShops(now: number): Shop[] {
   const yearsAgo = (count: number) => now - Math.round(count * 365 * 86400)
   return [

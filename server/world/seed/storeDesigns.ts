@@ -9,7 +9,7 @@ const SHOP_ID = 3
 /** Home pages designed by merchants, by shop. */
 export function seedStoreDesigns(world: World) {
   const goods = [...goodsOf(world).products.values()].filter(({ mer_id, product_type }) => mer_id === SHOP_ID && product_type === 0) // 0: ordinary products
-  return new Map<number, DecorationLayout>([[SHOP_ID, createLayout(103, '鼎新智算', {
+  return new Map<number, DecorationLayout>([[SHOP_ID, createLayout(103 /* id */, '鼎新智算', {
     name: 'headerSerch',
   }, {
     name: 'tabNav',

@@ -33,7 +33,7 @@ test('builds the request for a new card with the server\'s labels', () => {
     quantity: '1000',
     valid_days: 7,
   })
-  // Inquiries name category and model by their codes in the market, the other kinds by ids. A product's model implies its category.
+  // Inquiries name category and model by their codes in the market, the other kinds by ids: `category_id` is the model. A product's model implies its category.
   expect(buildPublishBody('purchase', product, 12)).toEqual({ group_id: 12, card_type: 'purchase', category_pid: 4, category_id: 3, description: '上海', quantity: '1000', delivery_type: '', valid_days: 7 })
   expect(buildPublishBody('product', product, 12)).toMatchObject({ category_id: 3, tax_type: '含税', condition_type: '拆新', invoice_type: '', service_flags: ['质保', '包邮'] })
 })

@@ -101,6 +101,7 @@ test.each([
   ['a user who was removed from the group', { ...payload, card_type: 'purchase' }, { ...other, isRemoved: true }, beforeExpiry, 'forward'],
   ['a visitor, for a card without a publisher', { ...payload, user_id: '' }, { id: '' }, beforeExpiry, 'quote forward'],
 ])('offers the right actions to %s', (_, content, viewer, now, actions) => {
+  // Without a `uid`, the message names nobody else who could count as the publisher.
   expect(getCardActions(readCard(message(content, { uid: undefined })), viewer, now).join(' ')).toBe(actions)
 })
 

@@ -118,6 +118,7 @@ function readLegacyCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
   const expiryText = payload.valid_until || payload.expires_at || findValidityText(summaryRows)
   // For cards without a date. They are still valid at the exact end, hence the 1.
   const endOfValidity = days > 0 && sentAt ? sentAt + days * DAY + 1 : 0
+  // A date without a year means the one nearest to `sentAt`.
   const expiresAt = readMoment(expiryText, { endOfDay: true, near: sentAt || undefined }) || endOfValidity
   return {
     ...commonFields,

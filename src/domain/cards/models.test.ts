@@ -3,7 +3,7 @@ import { findModel, sortModels, suggestModels } from './models'
 
 const models = ['A100', 'A100 80G', 'HA100'].map(name => ({ id: name, code: name, name }))
 
-test('lists the models that users have added before the others, but suggests the best match first', () => {
+test('custom models come first in the list, but the best match comes first among the suggestions', () => {
   const all = sortModels([...models, { id: 4, code: '', name: 'A100X', isCustom: true }])
   expect(all.map(({ name }) => name)).toEqual(['A100X', 'A100', 'A100 80G', 'HA100'])
   expect(suggestModels(all, 'a100').map(({ name }) => name)).toEqual(['A100', 'A100X', 'A100 80G', 'HA100'])

@@ -23,7 +23,7 @@ test('finds a selected variant by its id, or else by its text', () => {
   const savedSkus = [{ ...skus[0]!, unique: 'a' }, { ...skus[1]!, unique: 'b' }]
   expect(findSelectedSku(savedSkus, { unique: 'a', sku: '' })).toBe(savedSkus[0])
   expect(findSelectedSku(savedSkus, { unique: '', sku: '涡轮 / 三年' })).toBe(savedSkus[1])
-  expect(findSelectedSku(savedSkus, { unique: '', sku: '水冷,三年' })).toBeUndefined()
+  expect(findSelectedSku(savedSkus, { unique: '', sku: '水冷,三年' })).toBeUndefined() // not one of `savedSkus`
 })
 
 test.each([

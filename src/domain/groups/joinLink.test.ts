@@ -15,7 +15,7 @@ test.each([
 
 test('a QR code opens the company\'s website', () => {
   expect(buildGroupJoinQrUrl({ groupId: 12, groupNumber: 88 })).toBe(`https://${SITE_HOST}/mp/group-join/?groupId=12&groupNumber=88&join_method=scan`)
-  expect(buildGroupJoinQrUrl({ groupId: 0 })).toBe('')
+  expect(buildGroupJoinQrUrl({ groupId: 0 })).toBe('') // the group isn't loaded yet
 })
 
 test('a shared link contains the group\'s data, up to its maximum length', () => {

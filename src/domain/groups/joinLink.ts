@@ -87,7 +87,7 @@ type ShareFields = GroupJoinLink & { groupName?: string, memberCount?: number | 
 export const getShareFields = ({ id, number, name, memberCount, intro, avatar, joinType }: Group): ShareFields =>
   ({ groupId: id, groupNumber: number, joinMethod: 'share', groupName: name, memberCount, groupIntro: intro, groupAvatar: avatar, joinType })
 
-/** Link for sharing in other apps. */
+/** Link for sharing in other apps. This app ignores `inner_frame`. */
 export function buildGroupShareUrl(fields: ShareFields) {
   const path = buildGroupJoinPath(fields)
   if (!path) return ''
@@ -145,7 +145,7 @@ export function parseGroupShareSnapshot(fields: object = {}): GroupShareSnapshot
 /** WeChat's scene for pages that are previewed inside Moments. */
 const GROUP_TIMELINE_SINGLE_PAGE_SCENE = 1154
 
-/** Query of a Moments link that opens the app. Unused here, but others rely on this name. */
+/** Query of a Moments link that opens the app. Not used in this project; other teams refer to it by this name. */
 export function buildGroupTimelineJoinQuery(fields: ShareFields) {
   const query = buildGroupJoinQuery({ ...fields, joinMethod: 'share' })
   if (!query) return ''

@@ -13,5 +13,5 @@ export function isNotMember(record: MembershipFields) {
   return is_member === 0 || member === null || hasLeft || wasRemoved(record)
 }
 
-/** True only for true, 1 and '1'. Unused here, but others rely on this name. */
+/** True only for true, 1 and '1'. Not used in this project; other teams refer to it by this name. */
 export const isConfirmedGroupMember = (value: unknown) => value === true || value === 1 || value === '1'

@@ -3,7 +3,7 @@ import type { ConversationRecord } from '@/api/chats'
 import { readConversationChat } from './chat'
 import type { Chat } from './chat'
 
-/** The signed-in user. A record with only their id doesn't name the other side. */
+/** The signed-in user. In a merchant chat, `uid` is the customer: it doesn't name the other side. */
 const me = 7
 
 test.each<[string, Partial<ConversationRecord>, Chat | undefined]>([

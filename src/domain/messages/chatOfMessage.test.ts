@@ -21,10 +21,10 @@ test.each<[string, MessageFrame, Chat]>([
 
 test.each<MessageFrame>([
   {},
-  { user: { uid: 42 } },
+  { user: { uid: 42 } }, // its author may have written it in any chat
   { chat_type: 3, uid: 42 },
   { chat_type: 2, uuid: me },
-  { chat_type: 1, uid: me, user: { uid: me } },
+  { chat_type: 1, uid: me, user: { uid: me } }, // customer service has a `mer_id`, or the `uuid` 0
 ])('finds no chat for the message %j', (message) => {
   expect(chatOfMessage(message, me)).toBeUndefined()
 })

@@ -54,7 +54,7 @@ export function readConversation(item: ConversationRecord, me: Id | null): ChatS
     tab: tabsByChatKind[chat?.kind ?? 'private'],
     name: (isGroup ? item.name : merchant?.mer_name || user?.display_name) ?? '',
     avatar: (isGroup ? item.group_avatar : merchant?.mer_avatar || user?.avatar) ?? '',
-    message: last
+    message: last // only a group's preview names the author
       ? formatChatMessagePreview(last, { isGroup, isCurrentUser: isGroup && isOwnSide(last, chat, me), senderName: getGroupMessageSenderName(last) })
       : '暂无消息',
     lastMessage: last ?? {},

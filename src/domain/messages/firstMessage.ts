@@ -4,7 +4,7 @@ import { useAppStore } from '@/session/store'
 /** Kept in memory and not in the page's address: anyone can write an address, which could then send messages in the user's name. */
 let storedMessage: { uuid: string, text: string, author: Id | null } | undefined
 
-/** Stores a first message for a private chat. The chat sends it when it opens. */
+/** Stores a first message for the private chat with the user `uuid`. The chat sends it when it opens. */
 export function storeFirstMessage(uuid: Id, text: string) {
   storedMessage = { uuid: String(uuid), text, author: useAppStore().uid }
 }

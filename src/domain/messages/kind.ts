@@ -27,7 +27,7 @@ export interface MessageKind<Data = unknown> {
   revision?: (data: Data) => number
   /**
    * Component for chats, with the message as its prop `message`. Loaded with the first message of this kind. Without a
-   * component the row shows a text.
+   * component, chats show the content as text, or else the preview text.
    */
   body?: () => Promise<{ default: Component }>
   // Entries in the message's menu: 复制, 引用 and 撤回.

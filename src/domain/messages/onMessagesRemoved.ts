@@ -8,7 +8,7 @@ import { WITHDRAWN } from './content'
 export function onMessagesRemoved(callback: (ids: readonly string[]) => void) {
   const unsubscribes = [
     onAppEvent('revoke', ({ log_id }) => callback([String(log_id)])),
-    onAppEvent('chat', ({ msn, msn_type }) => { if (msn_type === WITHDRAWN) callback([String(msn)]) }), // in groups, a withdrawal is a message
+    onAppEvent('chat', ({ msn, msn_type }) => { if (msn_type === WITHDRAWN) callback([String(msn)]) }), // in groups, a withdrawal is a message, with the withdrawn one's id as its text
     onAppEvent('groupChatHistoryDeleted', ({ deletedLogIds }) => callback(deletedLogIds.map(String))),
   ]
   return () => { for (const unsubscribe of unsubscribes) unsubscribe() }

@@ -11,7 +11,7 @@ test.each([
   [undefined, '暂无消息'],
   [{ msn_type: 3, msn: 'https://img.example.com/1.png' }, '[图片]'],
   [{ msn_type: 20 }, '[询价信息]'], // a legacy card
-  [{ msn_type: 23 }, '[询价信息]'],
+  [{ msn_type: 23 }, '[询价信息]'], // a card of the current version
   [{ msn_type: 13 }, '[消息]'], // an unknown type
 ])('the preview of %j is %s', (message, text) => {
   expect(getMessageBodyPreview(message)).toBe(text)

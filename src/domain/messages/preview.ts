@@ -9,7 +9,7 @@ import { getSupplyQuoteDisplayData } from './quotedCard'
 export function getMessageBodyPreview(message: MessageRecord = {}) {
   const { kind, type } = readContent(message)
   if (kind === 'withdrawn') return '撤回了一条消息'
-  if (getKind(kind).showsText !== 'everywhere') return getPreviewText(type)
+  if (getKind(kind).showsText !== 'everywhere') return getPreviewText(type) // such as [图片]
   return formatInlineEmojiPreview(message.plain_text || message.msn || '暂无消息')
 }
 

@@ -26,7 +26,7 @@ export interface QuotedCardFacts {
 /** Reads the supply card that a message quotes. For other quoted messages, only the default texts are set. */
 export function getSupplyQuoteDisplayData(quotedRecord: QuotedMessageRecord = {}): QuotedCardFacts {
   const postType = cardKinds.find(kind => kind === quotedRecord.post_type) ?? findLegacyCardKind(quotedRecord.msn_type) ?? ''
-  const typeLabel = postType ? kinds[postType].legacy?.quotedTitle ?? kinds[postType].title : '供需信息'
+  const typeLabel = postType ? kinds[postType].legacy?.quotedTitle ?? kinds[postType].title : '供需信息' // in quotes, current cards have the title of legacy cards
   const { sender_nickname = '', plain_text = '', post_id = '', supply_card: card } = postType ? quotedRecord : {}
   return {
     senderNickname: sender_nickname,
@@ -41,7 +41,7 @@ export function getSupplyQuoteDisplayData(quotedRecord: QuotedMessageRecord = {}
   }
 }
 
-/** Rows without a value are kept, except for the condition. */
+/** Rows with only a label are kept, except for the condition. */
 const getDisplayRows = (card: Partial<SupplyCardPayload>) => readSummaryRows(card)
   .map(({ label, value }) => ({ label, value: formatSummaryValue(label, value) }))
   .filter(({ label, value }) => value || (label && !isSupplyConditionDisplayLabel(label)))

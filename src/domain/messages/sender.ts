@@ -54,7 +54,7 @@ export function readSender(message: MessageRecord, chat: Chat, isOwn: boolean): 
   }
 }
 
-// Names of an author. All three functions return an empty text when the message has none.
+// Names of an author, or an empty text when the message has none. Only `getGroupMessageSenderName` then shows the author's id.
 
 /** For group chats: the name in the group, without the viewer's remark. */
 const getMemberName = ({ member, member_nickname }: MessageAuthor) => member?.display_name || member?.group_nickname || member_nickname || ''

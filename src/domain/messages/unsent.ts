@@ -84,7 +84,7 @@ function isLost({ undelivered, time, file }: UnsentMessage) {
   return time < getServerTime() / 1000 - LOST_AFTER_SECONDS
 }
 
-/** The latest undelivered message of each conversation, by `getChatKey`. Reactive. */
+/** The latest undelivered message of each chat, by `getChatKey`. Reactive. */
 export function getUnsentMessages() {
   void changeCount.value // so that Vue runs the caller again after a change
   return new Map([...loadAllUnsentContent()].flatMap(([chatKey, { copies }]) => {

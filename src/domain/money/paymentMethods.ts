@@ -41,7 +41,7 @@ export const findPaymentMethod = (name: string) => (paymentMethods as Partial<Re
 export interface PaymentMethod {
   value: PaymentMethodName
   label: string
-  /** Second line: 微信快捷支付, 可用余额:￥860.50 */
+  /** Second line: 微信快捷支付, 可用余额:¥860.50 */
   hint?: string
   disabled?: boolean
 }

@@ -29,6 +29,6 @@ export function getUserDisplayName(user?: object | null): string {
   return `${DEFAULT_NAME}${idFields.map(field => fields[field]).find(Boolean) ?? ''}`
 }
 
-/** Uses the first record with a name or an id. Unused here, but others rely on this name. */
+/** Uses the first record with a name or an id. Not used in this project; other teams refer to it by this name. */
 export const getUserDisplayNameFromSources = (...users: (object | null | undefined)[]) =>
   users.map(getUserDisplayName).find(name => name !== DEFAULT_NAME) ?? DEFAULT_NAME

@@ -4,7 +4,7 @@ import { HTTP_REQUEST_URL } from '@/session/config'
 
 /** A page to share, or a record that it shows. */
 export interface SharedPage {
-  /** `goods`: a listing on offer, `buys`: a purchase request, `sps`: any other record. Other values share the page itself. */
+  /** `goods`: a listing on offer, `buys`: a wish, `sps`: any other record. Other values share the page itself. */
   type: string
   id?: number | string
   /** Fields of the record. `ShareSheet` reads its title and picture. */

@@ -12,7 +12,7 @@ export interface MarketShareChatSnapshot {
   title?: string
   main_img?: string
   price?: Id
-  /** 1 for goods on offer, 2 for a purchase request. */
+  /** 1 for goods on offer, 2 for a wish. */
   type?: Id
   /** Id of the listing. */
   spId?: Id
@@ -39,7 +39,7 @@ export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {})
   const uuid = String(listing.uuid ?? '').trim()
   if (!uuid) throw new Error('market contact uuid is unavailable')
   storeSnapshot(listing)
-  return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 }) // the page itself only reads `uuid`
+  return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 }) // of the two ids, the page only reads `uuid`
 }
 
 /**

@@ -11,7 +11,7 @@ export interface SharedItem {
 
 type Query = Partial<Record<'type' | 'spId' | 'productId' | 'presellId' | 'combinationId', string>>
 
-/** A message with a listing has type 9 for goods on offer, and 10 for a purchase request. */
+/** A message with a listing has type 9 for goods on offer, and 10 for a wish. */
 const createItem = (listing: MarketShareChatSnapshot): SharedItem =>
   ({ type: String(listing.type) === '1' ? 9 : 10, content: JSON.stringify(buildMarketCardPayload(listing)) })
 

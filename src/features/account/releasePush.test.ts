@@ -5,9 +5,9 @@ import { pushFacade } from '@/realtime/push'
 import { releasePush } from './releasePush'
 
 test.each([
-  ['retries', true, 'signed out', 1],
-  ['cancels', false, undefined, 0],
-])('asks when the push registration can\'t be removed, and the user %s', async (_, confirm, result, times) => {
+  ['signs out after a retry', true, 'signed out', 1],
+  ['stays signed in if the user cancels', false, undefined, 0],
+])('asks when the push registration can\'t be removed, and %s', async (_, confirm, result, logoutCount) => {
   setActivePinia(createPinia())
   vi.spyOn(pushFacade, 'beforeLogout').mockResolvedValueOnce(false).mockResolvedValueOnce(true)
   const endLogin = vi.fn(async () => 'signed out')
@@ -16,5 +16,5 @@ test.each([
   expect(endLogin).not.toHaveBeenCalled()
   modals[0]!.answer({ confirm, text: '' })
   expect(await released).toBe(result)
-  expect(endLogin).toHaveBeenCalledTimes(times)
+  expect(endLogin).toHaveBeenCalledTimes(logoutCount)
 })

@@ -191,7 +191,7 @@ test.each(Array.from({ length: SEEDS }, (_, seed) => seed))('both phones show al
   }
 })
 
-test('a message whose echo was lost is neither marked as undelivered nor sent twice', async () => {
+test('a message whose echo was lost is found in the history, at the latest before it would be sent again', async () => {
   const server = new Server(1)
   const phone = new Phone(server, 7)
   await passTime(2000)
@@ -203,7 +203,7 @@ test('a message whose echo was lost is neither marked as undelivered nor sent tw
   phone.composables.outbox.send({ type: TEXT, content: '明天发货' })
   phone.requestPage = () => Promise.reject(new Error('no connection'))
   await passTime(50_000)
-  expect(phone.getUndeliveredTexts()).toEqual(['明天发货'])
+  expect(phone.getUndeliveredTexts()).toEqual(['明天发货']) // without the history, the phone can't know that it has arrived
   phone.requestPage = Phone.prototype.requestPage
   const checkResult = phone.composables.outbox.checkUndelivered(phone.room.timeline.entries.findLast(isLocalCopy)!)
   await passTime(10_000)

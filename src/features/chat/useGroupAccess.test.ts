@@ -54,11 +54,11 @@ test('a removed member is told so, and doesn\'t get to the join page', async () 
 
 test.each<[string, () => void, string]>([
   ['the user is removed', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [7], message: '你已被移出群聊' }), '你已被移出群聊'],
-  ['the event names no user, so it is about this one', () => emitAppEvent('group_member_removed', { user_ids: [], message: '你已不在该群聊中' }), '你已不在该群聊中'],
+  ['the event names neither a user nor a group, so it is about this user and this group', () => emitAppEvent('group_member_removed', { user_ids: [], message: '你已不在该群聊中' }), '你已不在该群聊中'],
   ['another user is removed', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [8, 9] }), ''],
   ['the event is about another group', () => emitAppEvent('group_member_removed', { group_id: 13, user_ids: [] }), ''],
   ['the event names another group by its number', () => emitAppEvent('group_member_removed', { group_number: '89', user_ids: [] }), ''],
-  ['a message only contains similar words', () => emitAppEvent('chat', { group_id: 12, log_id: 1, msn: '你好，今天不在上海，晚点群里说' }), ''],
+  ['a chat message contains words like those of a removal', () => emitAppEvent('chat', { group_id: 12, log_id: 1, msn: '你好，今天不在上海，晚点群里说' }), ''],
 ])('tells whether the user was removed from this group: %s', async (_case, emitEvent, removalReason) => {
   const { room, refresh, scope } = openGroup()
   await refresh()

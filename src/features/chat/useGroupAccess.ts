@@ -38,6 +38,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
       room.historyState = 'failed'
       return
     }
+    // Messages can't load before this request returns the group's id. Until then, the history shows the state of this request.
     if (!isChatIdKnown(room)) room.historyState = 'loading'
     try {
       const { data } = await getGroupDetail(group_id ? { group_id } : { group_number: room.group.number })

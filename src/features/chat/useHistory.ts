@@ -133,7 +133,10 @@ export function useHistory(room: Room) {
     room.isHistoryComplete = false
   }
 
-  /** Loads all messages since the one with this id, which may take many pages. Returns whether that succeeded. */
+  /**
+   * Loads the messages since the one with this id, but at most `MAX_MISSED_PAGES` older pages. Returns false after a
+   * failure, but not when it stops at this limit.
+   */
   async function loadSince(id: number) {
     if (!await loadAllNewest()) return false
     const isMissing = () => id > 0 && !room.isHistoryComplete && (getLoadedMessages(room.timeline)[0]?.id ?? 0) > id

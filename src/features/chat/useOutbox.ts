@@ -35,7 +35,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   const echoTimers = new Set<ReturnType<typeof setTimeout>>()
   onScopeDispose(() => echoTimers.forEach(clearTimeout))
 
-  const updateCopy = (key: string, copy: Partial<LocalCopy>) => { room.timeline = changeCopy(room.timeline, key, copy) }
+  const updateCopy = (key: string, changes: Partial<LocalCopy>) => { room.timeline = changeCopy(room.timeline, key, changes) }
   const setUndelivered = (key: string, undelivered: boolean) => updateCopy(key, { undelivered })
   const getCopy = (key: string) => room.timeline.entries.filter(isLocalCopy).find(copy => copy.key === key)
 

@@ -52,7 +52,7 @@ test('only one of several open conversations counts as visible', async () => {
 test('no conversation counts as visible while the app is in the background', async () => {
   const { room, scope } = open({ uuid: '42' })
   for (const inForeground of [false, true]) {
-    isAppInForeground.value.value = room.visible = inForeground
+    isAppInForeground.value.value = room.visible = inForeground // in the background, no page is visible
     await nextTick()
   }
   scope.stop()

@@ -17,7 +17,7 @@ export function useTimeline(room: Room) {
     const pendingRatios = loadPictureRatios([record])
     if (pendingRatios) await pendingRatios // only for pictures; other messages are added in the same tick
     const entryCount = room.timeline.entries.length
-    void loadBodies([record])
+    void loadBodies([record]) // the component for this kind of message
     const [message] = addToTimeline(room, [record])
     if (message?.isOwn) rememberEchoTime(message)
     const isNewEntry = room.timeline.entries.length > entryCount // an echo replaces its local copy

@@ -7,8 +7,8 @@ const visitor = { isLogin: false, isVip: false }
 const reader = { isLogin: true, isVip: false }
 const member = { isLogin: true, isVip: true }
 
-/** Of a document with 12 pages. */
-type Access = [pageCount: number, canExpand: boolean, lockReason?: string]
+/** What the viewer sees of a document with 12 pages. */
+type Access = [shownPageCount: number, canExpand: boolean, lockReason?: string]
 
 // `cost_type` 1: free after signing in, 2: free for members, 3 and 4: has a price. Everybody may read the first two pages; with a price,
 // the second one shows only after expanding.

@@ -21,7 +21,7 @@ export function describeNotice({ notice_type, pk_type, comment_id, notice, reply
     2: `评论了你：${notice}`,
     // In the community (3), a like of the user's comment is described like one of a post.
     3: isAboutComment && pk_type !== 3 ? '赞了你的评论' : `赞了你的${postLabels[pk_type] ?? postLabels[3]}`,
-    4: `收藏了你的${pk_type === 1 ? postLabels[1] : postLabels[2]}`,
+    4: `收藏了你的${pk_type === 1 ? postLabels[1] : postLabels[2]}`, // community posts can't be favourites
   }
   return getName(user) + (actions[notice_type] ?? '')
 }

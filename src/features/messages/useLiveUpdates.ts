@@ -68,7 +68,7 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
       onAppEvent('chat', scheduleRefresh),
       onAppEvent('back_chat', scheduleRefresh), // brings a message, like `chat`
       onAppEvent('socket_open', refresh), // updates may have been missed while the socket was disconnected
-      onAppEvent('frame_skipped', refresh),
+      onAppEvent('frame_skipped', refresh), // a frame was too long to read, and may have been an update
     ]
     return () => { for (const unsubscribe of unsubscribes) unsubscribe() }
   })

@@ -30,7 +30,7 @@ test('sets the badge only if notifications are allowed, because the plug-in woul
   expect(phone.badges).toEqual([4])
 })
 
-test('clears the notifications of one chat, whether their payload is a record or JSON text', async () => {
+test('clears the notifications of one chat or of all chats, whether their payload is a record or JSON text', async () => {
   const createPayload = (conversation_key: string) => ({ destination: 'messages', data: { conversation_key } })
   phone.shown = [
     { id: 'record', data: createPayload('chat.private.4') },

@@ -55,8 +55,8 @@ function wasShown(key: string) {
 }
 
 /**
- * Whether the open page shows the message already. Only messages in groups are checked. A group's chat shows all of its messages. The
- * group's other pages, such as its settings and members, show what its system messages report.
+ * Whether the open page shows the message already. A group's chat shows all of its messages. The group's other pages, such as its
+ * settings and members, show what its system messages report. Other chats aren't checked here: an open chat hides its banners itself.
  */
 function isAlreadyVisible({ chat, chatDetails }: InAppBanner, isSystemMessage: boolean) {
   const page = topPage()

@@ -13,6 +13,7 @@ export interface PushAdapter {
   /** Returns the last tapped notification, once. */
   consumePendingNotification: () => Promise<unknown>
   clearConversationNotification: (conversationKey: string) => Promise<boolean>
+  /** Returns how many notifications were removed. */
   clearAllChatNotifications: () => Promise<number>
 }
 

@@ -8,6 +8,7 @@ import { createUuid } from '@/platform/uuid'
 export interface PushOperation {
   /** The same for every attempt, so that the server recognises a repeated request. */
   operation_id: string
+  /** `report` sends the phone's push token. `bind` makes the phone get a user's notifications, and `unbind` ends this. */
   operation: 'report' | 'bind' | 'unbind'
   body: Record<string, unknown>
   /** How often it has failed. */

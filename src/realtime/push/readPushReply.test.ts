@@ -12,7 +12,7 @@ test.each<[string, unknown, ReturnType<typeof readPushReply>['outcome'], boolean
   ['an expired login', { status: 410000 }, 'failed', false],
   ['a refusal that the server wants to be retried', { status: 400, retryable: true }, 'failed', true],
   ['a broken server that wants no retry', { status: 500, retryable: true, data: { retryable: false } }, 'failed', false],
-])('%s', (_, reply, outcome, retryable) => {
+])('%s: reads the outcome, and whether to try again', (_, reply, outcome, retryable) => {
   expect(readPushReply('bind', reply)).toMatchObject({ outcome, retryable })
 })
 

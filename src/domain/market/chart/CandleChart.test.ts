@@ -102,7 +102,7 @@ describe('scrolling', () => {
     expect(chart.move(1)).toBe(false)
   })
 
-  test('keeps its position when a day is added, and starts at the newest candle with another range', () => {
+  test('with `keepsPosition`, shows the same candles after a day is added; otherwise starts at the newest one', () => {
     chart.show(createRisingCandles(100))
     chart.move(RIGHT / 30 * 20)
     const before = getOldestDay()

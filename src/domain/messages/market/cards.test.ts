@@ -13,7 +13,7 @@ test.each<[object, object]>([
 })
 
 const nestedContent = JSON.stringify(JSON.stringify({ data: { product: { id: 101, uid: 7, title: '4090', price: 0, quality: 3 } } }))
-// Message type 9 is a second-hand offer, 10 a wish to buy something.
+// Message type 9 is a second-hand offer, 10 a wish to buy something. Unlike a product's, their titles and prices in `msn` are shown until the listing has loaded.
 test.each<[object, object]>([
   [{ msn_type: 9, msn: nestedContent }, { kind: 'goods', id: '101', ownerUid: '7', title: '4090', price: '0', lines: ['九九新'] }],
   [{ msn_type: 10, msn: '{"quality":"2","situation":1,"summary":"长期收","releaseTime":"2026-06-15"}' }, { kind: 'wish', id: '', title: '求购信息', price: undefined, lines: ['长期收', '拆机新 · 功能完好', '发布于 2026-06-15'] }],

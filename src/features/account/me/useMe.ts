@@ -17,14 +17,14 @@ import { useAppStore } from '@/session/store'
 
 const MAX_TAGS = 8
 
-/** The data of the Me tab, reloaded whenever it becomes visible. The user's own record is in the store. */
+/** The data of the Me tab, reloaded whenever it becomes visible. The cards read the user's own record from the store, which `record` updates. */
 export function useMe() {
   const store = useAppStore()
 
   const record = useLoad(fetchOwnProfile, { lazy: true })
   const tags = useLoad(async () => {
     const { selected_tags } = (await getProfileTagEdit({ page: 1, limit: MAX_TAGS })).data
-    return { data: readTags(selected_tags).slice(0, MAX_TAGS).map(({ tag_name }) => tag_name) }
+    return { data: readTags(selected_tags).slice(0, MAX_TAGS).map(({ tag_name }) => tag_name) } // the reply can have more tags than `limit`
   }, { lazy: true })
   const beans = useLoad(getUserComputeBeans, {
     lazy: true,

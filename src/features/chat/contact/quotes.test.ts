@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { OfferRecord } from '@/api/supply'
+import type { UserQuoteRecord } from '@/api/supply'
 import { readQuoteRecords } from './quotes'
 
 test('reads quotes, also without a title, a numeric price or a date', () => {
@@ -8,7 +8,7 @@ test('reads quotes, also without a title, a numeric price or a date', () => {
     { id: 4, title: '内存', price: '¥1480 含税', created_at: 1_714_572_000 },
     { title: '', price: '三万左右', created_at: '昨天' as never },
     { title: '', price: '' },
-  ] as OfferRecord[]
+  ] as UserQuoteRecord[]
   expect(readQuoteRecords(records)).toEqual([
     { id: 3, title: 'H100', price: '¥1,980,000', date: '2025-06-15' },
     { id: 4, title: '内存', price: '¥1480 含税', date: '2024-05-01' },

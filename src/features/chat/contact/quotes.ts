@@ -1,5 +1,5 @@
 import type { Id } from '@/api/parameters'
-import type { OfferRecord } from '@/api/supply'
+import type { UserQuoteRecord } from '@/api/supply'
 import { formatExactPrice } from '@/ui/formatMoney'
 import { formatDate, readTime } from '@/ui/formatTime'
 
@@ -12,7 +12,7 @@ interface QuoteRecord {
   price: string
 }
 
-export const readQuoteRecords = (offers: readonly OfferRecord[]): QuoteRecord[] => offers.map(({ id, title, price, created_at }, index) => {
+export const readQuoteRecords = (offers: readonly UserQuoteRecord[]): QuoteRecord[] => offers.map(({ id, title, price, created_at }, index) => {
   const time = readTime(created_at)
   return { id: id ?? `quote ${index}`, title: title || '报价记录', date: time ? formatDate(time) : String(created_at ?? ''), price: withCurrency(price) }
 })

@@ -101,7 +101,7 @@ function createGroupCards(room: Room) {
   watch([isOpen, tab], ([isNowOpen]) => { if (isNowOpen) void currentList.value.loadIfOutdated() })
   useDebouncedSearch(trimmedKeyword, () => currentList.value.loadIfOutdated())
 
-  // Loads the lists before the panel opens, but after the messages.
+  // Loads the lists before the panel opens, but after the messages. Once the user searches, only the chosen tab's list is loaded.
   watch(() => room.historyState === 'loaded', (isLoaded, _, onCleanup) => {
     if (!isLoaded) return
     let isCancelled = false

@@ -14,7 +14,7 @@ import type { MentionableMember } from './roster'
 interface Roster {
   members: readonly MentionableMember[]
   loading: boolean
-  /** Returns whether the list is loaded. */
+  /** Returns whether there are members to show. After a failure, those of an earlier load count as well. */
   load: () => Promise<boolean>
 }
 
@@ -50,7 +50,7 @@ function createRoster(room: Room) {
     } finally {
       roster.loading = false
     }
-    return roster.members.length > 0
+    return roster.members.length > 0 || !isOutdated // the user can be the only member
   }
 
   function setMembers(rows: readonly GroupMemberRow[]) {

@@ -8,7 +8,7 @@ import { withReadBack } from '@/session/withReadBack'
 export type QuickReplyItem = QuickReply & { id: Id | undefined }
 
 export const readQuickReplies = ({ list }: QuickReplyPage): QuickReplyItem[] => list
-  .map(({ reply_id: id, content, sort = 0, status = 1 }) => ({ id, content: content.trim(), sort, status }))
+  .map(({ reply_id: id, content, sort = 0, status = 1 }) => ({ id, content: content.trim(), sort, status })) // without a status, a reply is offered in chats
   .filter(({ content }) => content)
 
 /** Sort value that puts a new reply first: 10 above the highest, and at least 100. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createHistoryGate } from './historyGate'
 
-test('loads older messages once near the top, and again after scrolling away or after new messages', () => {
+test('loads older messages once near the top, and again after scrolling away or when a page of them has arrived', () => {
   const gate = createHistoryGate()
   /** Distances from the first message, in pixels. Returns for each whether older messages are loaded. */
   const scrollTo = (...distances: number[]) => distances.map(distance => gate.shouldLoad(distance, false))

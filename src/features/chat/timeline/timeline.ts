@@ -79,6 +79,7 @@ function replaceQuotedTexts(timeline: Timeline, addedTexts: Iterable<[string, st
     const { id, text } = entry.answered ?? {}
     const replacement = removedTextById.get(String(id))
     if (!replacement || replacement === text) return entry
+    // Only the id of the removed message remains. `type` 0 means none.
     return { ...entry, answered: { id: id!, name: '', type: 0, text: replacement, picture: '', source: {} } }
   })
   return { ...timeline, entries, removedTextById }

@@ -71,6 +71,7 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
   const send = useTask(async (content: string) => {
     if (!await checkPermission()) return
     const sentDraftKey = draftKey()
+    // In the request, the comment that is answered, or 0. In records, `reply_id` is a comment's own id.
     const reply_id = replyTarget.value?.id ?? 0
     const { comment: record, message } = await commentCall.run({ post: toValue(postId), reply_id, content })
     if (record?.reply_id) {

@@ -110,7 +110,7 @@ export function textWrapByWidth(text: string, width: number, size: number): stri
       lineWidth = newLineWidth
       continue
     }
-    // Only the last character doesn't fit: it gets its own line. Otherwise the whole text is wrapped anew.
+    // If more text follows, the whole text is wrapped anew. A last character gets its own line.
     if (!isWhitespace(char) && index + char.length < text.length) return simpleTextWrap(text, width, size)
     endLine()
     if (!isWhitespace(char)) line = char

@@ -41,11 +41,13 @@ export function usePostEditor() {
 
   const { title, text, topics, pictures, film, goods } = toRefs(form)
   // The products of an order are loaded, not stored.
+  /** Pictures and video of an ordinary new post are also stored for the editor's next start. */
+  const storesMedia = !query.id && !query.group_id
   const draftFields = reactive({ title, text, topics, pictures, film, group, ...!query.order_id && { goods } })
   // Each post has its own draft, so that editing an old post keeps the draft of a new one. The draft needs no id, because its key names the post.
   const draft = useDraft(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', draftFields, {
     lazy: true,
-    onRemoved: query.id ? undefined : clearDraftMedia,
+    onRemoved: storesMedia ? clearDraftMedia : undefined,
   })
 
   // Initial content: an existing post, or the group that the user came from. `draft.applyRecord` also restores the draft.
@@ -98,12 +100,12 @@ export function usePostEditor() {
 
   function setPictures(pictures: string[]) {
     form.pictures = pictures.slice(0, MAX_PICTURES)
-    if (!query.id) draftPictures.set(form.pictures)
+    if (storesMedia) draftPictures.set(form.pictures)
   }
 
   function setVideo(videoUrl: string) {
     form.film = videoUrl
-    if (!query.id) draftVideo.set(videoUrl)
+    if (storesMedia) draftVideo.set(videoUrl)
   }
 
   /** In a group's post, the topic is also added to the text. */

@@ -24,7 +24,7 @@ export function useUserHome() {
     onReturn: 'always',
   })
 
-  const initialTab = getInitialTab(query) // `buy`: purchase requests, `goods`: second-hand goods, `sps`: posts
+  const initialTab = getInitialTab(query) // `buy`: wishes, `goods`: second-hand goods, `sps`: posts
   const tab = ref(initialTab)
   // If the page was opened for the posts, it shows them again on every return.
   onPageShow(() => { if (initialTab === 'sps') tab.value = 'sps' })
@@ -60,8 +60,8 @@ export function useUserHome() {
     /** In chats the user's id is called `uuid`. A chat without another source counts as opened from this homepage. */
     openPrivateChat: () => requireLogin(() => openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true)))),
     openGroup,
-    /** `action` 0: followed users, 1: followers. Only the user's own lists are readable. Visitors are asked to sign in. */
-    openFollows: (action: 0 | 1) => requireLogin(() => isOwn.value && openPage('/pages/trade/followedList/index', { action })),
+    /** Only the user's own lists are readable. Visitors are asked to sign in. */
+    openFollows: (list: 'followers' | 'followed') => requireLogin(() => isOwn.value && openPage('/pages/trade/followedList/index', { action: list === 'followers' ? 1 : 0 })),
   })
 }
 

@@ -2,7 +2,7 @@ import type { PublicUserProfile } from '@/api/profile'
 import { getUserDisplayName } from '@/domain/people/names'
 import { removeDuplicateTags } from '@/domain/tags/tag'
 
-/** The user's purchase requests, second-hand goods and posts. */
+/** The user's wishes, second-hand goods and posts. */
 type UserTab = 'buy' | 'goods' | 'sps'
 
 const isTab = (tab?: string): tab is UserTab => tab === 'buy' || tab === 'goods' || tab === 'sps'

@@ -59,7 +59,7 @@ export const memberActions = {
     title: '禁言',
     permission: 'mute',
     buttonText: '确定',
-    canChoose: member => !member.isMuted,
+    canChoose: member => !member.isMuted, // also the owner and admins: the server refuses those whom the user may not mute
     change: 'mute',
     successText: '禁言成功',
     failureText: '禁言失败，请重试',

@@ -74,7 +74,7 @@ function readPreview(source: MessageRecord): MessagePreview {
     case 'emoji': return { kind, text: content.replace(/^\[emoji:([\w-]+)\]$/, '$1') } // the emoji's key
     case 'supplyCard':
     case 'legacyCard': return previewCard(source)
-    case 'listing': return previewListing(content, type === 10) // 9: offer, 10: purchase request
+    case 'listing': return previewListing(content, type === 10) // 9: offer, 10: wish
     case 'goods': return { kind, goods: readGoodsCard(source) }
   }
   // The content is a card's record, the id of an order or a refund, or a text. For ids, `formatContent` returns a title

@@ -18,25 +18,25 @@ const estimateCharacterWidth = (character: string, fontSize: number) =>
 export const estimateWidth = (text: string, fontSize: number) =>
   [...text].reduce((width, character) => width + estimateCharacterWidth(character, fontSize), 0)
 
-/** Cuts the text so that it fits with an ellipsis. */
+/** Adds an ellipsis, and cuts the text so that both fit. */
 export function shorten(text: string, maxWidth: number, fontSize: number) {
-  const letters = [...text]
-  while (letters.length && estimateWidth(`${letters.join('')}…`, fontSize) > maxWidth) letters.pop()
-  return `${letters.join('')}…`
+  const characters = [...text]
+  while (characters.length && estimateWidth(`${characters.join('')}…`, fontSize) > maxWidth) characters.pop()
+  return `${characters.join('')}…`
 }
 
 /** Breaks between any two characters, as usual in Chinese. An empty text is one empty line. */
 export function splitTextLines(text: string, maxWidth: number, fontSize: number) {
   const lines = ['']
   let width = 0
-  for (const letter of text) {
-    const letterWidth = estimateCharacterWidth(letter, fontSize)
-    if (lines.at(-1) && width + letterWidth > maxWidth) {
+  for (const character of text) {
+    const characterWidth = estimateCharacterWidth(character, fontSize)
+    if (lines.at(-1) && width + characterWidth > maxWidth) {
       lines.push('')
       width = 0
     }
-    lines[lines.length - 1] += letter
-    width += letterWidth
+    lines[lines.length - 1] += character
+    width += characterWidth
   }
   return lines
 }

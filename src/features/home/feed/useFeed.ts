@@ -18,7 +18,7 @@ const applyPostChange: NonNullable<Sync<MixedFeedItem>['post']> = (item, { id, c
 const applyUserChange: NonNullable<Sync<MixedFeedItem>['person']> = (item, { id, change }) =>
   String(item.uid) === id && change?.display_name ? { ...item, publisher_nickname: change.display_name } : item
 
-/** Removes a listing that was deleted (without a `change`) or taken off the shelf (`status` 2). */
+/** Updates a listing, or removes it if it was deleted (without a `change`) or taken off the shelf (`status` 2). */
 const applyListingChange = (type: MixedFeedItem['type']): NonNullable<Sync<MixedFeedItem>['tradeGoods']> => (item, { id, change }) => {
   if (item.type !== type || String(item.id) !== id) return item
   const { title = item.title, price = item.price, status = 1 } = change ?? { status: 2 }

@@ -3,7 +3,7 @@ import type { IndexCard } from '@/api/groups'
 import { getCardText, readNewestCardTexts } from './cardTexts'
 import { readRecommendedGroups } from './recommendedGroup'
 
-test('lists a group once, with the data of its first record, at most four tags, and default values for missing fields', () => {
+test('lists each group with an id once, with the data of its first record, at most four tags, and default values for missing fields', () => {
   const group = { group_name: '', tags: [], early_member_avatars: [], cards: [] }
   const groups = [
     { ...group, group_id: 7, group_name: '算力群', member_info: { group_remark: '同行' }, tags: [{ tag_name: 'a' }], cards: [{ title: '收卡', summary: [] }] },
@@ -11,6 +11,7 @@ test('lists a group once, with the data of its first record, at most four tags, 
     { ...group, group_id: 9, member_count: 0, today_card_count: 3, tags: ['现货', '拼单', 'a', 'b', 'c'].map(tag_name => ({ tag_name })) },
     { ...group, group_id: undefined },
   ]
+  // Without `today_card_count`, the cards in the record are counted.
   expect(readRecommendedGroups(groups as never)).toMatchObject([
     { id: 7, name: '同行', tags: ['a'], todayCardCount: 1, cardTexts: ['询价：收卡'] },
     { id: 9, name: '群聊', memberCount: 0, tags: ['现货', '拼单', 'a', 'b'], todayCardCount: 3, cardTexts: [] },

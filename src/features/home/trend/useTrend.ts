@@ -9,7 +9,7 @@ import { pickNextCategory, readTrend } from './trend'
 import type { Trend } from './trend'
 
 const UPDATE_INTERVAL = 15_000
-/** In milliseconds. An older trend is shown in grey. */
+/** An older trend is shown in grey. */
 const MAX_AGE = 120_000
 const snapshot = screenSnapshot<Trend>('home_trend')
 

@@ -4,7 +4,7 @@ import { getCouponObstacle } from '../coupons/userCoupon'
 /** Ids of the selected coupons by the shop's id; 0 is the platform. */
 export type CouponChoice = Record<string, number[]>
 
-/** The coupons that the preview includes. An order can use one of the platform's coupons, so only the last one counts. */
+/** The selected coupons in the server's preview of the order. An order can use one of the platform's coupons, so only the last one counts. */
 export function getSelectedCoupons({ order, platformCoupon }: Pick<OrderConfirmResponse, 'order' | 'platformCoupon'>): CouponChoice {
   const selected: CouponChoice = { 0: [] }
   for (const { mer_id, coupon } of order) selected[mer_id] = coupon.filter(({ checked }) => checked).map(({ coupon_user_id }) => coupon_user_id)

@@ -10,6 +10,7 @@ import { cancelUnpaidOrder } from './cancelUnpaidOrder'
 import { isFullyRefunding, isPaying, owesFinalPayment } from './orderState'
 import { finalPayment, orderPayment } from './payments'
 
+/** An order from a list, or one with all details, which has no `mer_count`. */
 type Order = Omit<OrderEntry, 'mer_count'>
 
 /**

@@ -11,7 +11,7 @@ export const readBrands = (brands: readonly MarketBrand[], category: string) => 
 /** The conditions that a product can have, such as 全新. The server sends them in the same form as categories. */
 export const readConditions = (rows: readonly MarketCategory[]) => readCategories(rows).map(({ code, name }): Option<string> => ({ value: code, label: name }))
 
-/** Accepts 1,200.50, but neither 12a nor -3. */
+/** The typed price of a product that the user suggests. Accepts 1,200.50, but neither 12a nor -3. */
 export function readEntryPrice(typed: string) {
   const price = parseTypedNumber(typed)
   return price !== undefined && price >= 0 ? price : undefined

@@ -18,7 +18,7 @@ test.each([
   ['正文 一', '**正文**\n\n一\n二', ['正文', '一', '二']],
   ['', '正文', ['正文']],
   ['只有摘要', '', ['只有摘要']],
-])('shows the summary %j and the content %j as %j', (summary, content, paragraphs) => {
+])('shows the summary %j and the content %j as %j, without a summary that the content repeats', (summary, content, paragraphs) => {
   expect(toParagraphs(summary, content).map(({ text }) => text)).toEqual(paragraphs)
 })
 

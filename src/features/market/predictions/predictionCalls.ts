@@ -11,7 +11,7 @@ import type { Side } from './question'
 /** 0 for users who never had beans: the server then leaves the number out. */
 export const fetchBalance = async () => ({ data: (await getUserComputeBeans()).data.beans || 0 })
 
-/** A side of a prediction, or of a category's trend. Stored on the phone while its outcome is unknown. */
+/** A side of a prediction, or of a category's trend. `question` is the prediction's id. Stored on the phone while its outcome is unknown. */
 export type Choice = { title: string } & ({ question: string, side: Side } | { category: string, side: Trend })
 
 export const getSubjectId = (choice: Choice) => 'question' in choice ? choice.question : choice.category

@@ -25,7 +25,7 @@ test('throws for an unmasked phone number', () => {
   expect(() => readCandidate({ ...user, phone_masked: '13588204417*' })).toThrow('会员服务数据异常')
 })
 
-/** A service whose server returns these lists of members, one after another. */
+/** A service whose server returns these lists of members, one after another. The last one repeats. */
 function createService(lists: EnterpriseMembersRecord[], bind = async (): Promise<unknown> => null) {
   const search = vi.fn(async () => ({ data: { uid: 11, nickname: '周岩', avatar: '', phone_masked: '135****4417' } }))
   const getNextList = () => ({ data: lists.length > 1 ? lists.shift()! : lists[0]! })

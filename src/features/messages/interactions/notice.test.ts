@@ -4,7 +4,7 @@ import { describeInteraction, formatNoticeTime, getNoticeUrl } from './notice'
 
 const notice = (fields: object) => ({ comment_id: 0, uid: 7, product: { id: 5, uid: 7, community_id: 9, is_type: 1 }, ...fields }) as InteractionNotice
 
-// `notice_type` 1: comment by the user, 2: received comment, 3: like, 4: favourite. `pk_type` 1: second-hand offer, 2: purchase request,
+// `notice_type` 1: comment by the user, 2: received comment, 3: like, 4: favourite. `pk_type` 1: second-hand offer, 2: wish,
 // 3: post. `is_type` 1: post with pictures, otherwise a video. In a listing's URL, `type=1` means that it is the user's own.
 test.each([
   [{ notice_type: 1, pk_type: 1, notice: '有货吗', reply: {} }, '回复：有货吗', '/pages/trade/goodsdetail/index?id=5&type=1'],

@@ -11,7 +11,7 @@ export const noticeTabs = [
   { value: '1', label: '发出评论' },
 ]
 
-/** Labels of second-hand listings by `pk_type`: 1 is an offer, 2 a purchase request. All other values are posts in the community. */
+/** Labels of second-hand listings by `pk_type`: 1 is an offer, 2 a wish. 3 is a post in the community. */
 const listingLabels: Record<number, string> = { 1: '发布商品', 2: '发布需求' }
 const getSubjectLabel = ({ pk_type }: InteractionNotice) => listingLabels[pk_type] ?? '社区作品'
 
@@ -38,8 +38,8 @@ export function formatNoticeTime(time = '', now: Date | number = getNow()) {
 }
 
 /**
- * URL of the post or listing that the notice is about, with the comment. Empty if it is unknown. Owners get their own
- * view of a listing.
+ * URL of the post or listing that the notice is about. Empty if it is unknown. Owners get their own view of a listing.
+ * `comment_id` makes the page scroll to a received comment.
  */
 export function getNoticeUrl(notice: InteractionNotice, userId: unknown) {
   const { product, pk_type, notice_type, comment_id, uid } = notice
@@ -56,5 +56,6 @@ export function getNoticeUrl(notice: InteractionNotice, userId: unknown) {
     return buildUrl('/pages/short_video/appSwiper/index', { id, user: isOwnVideo ? 1 : 0, uid: product.uid, tab: 1, comment_id: commentId })
   }
   const path = pk_type === 2 ? '/pages/trade/buydetail/index' : '/pages/trade/goodsdetail/index'
+  // `type` 1 opens the owner's view. It is left out if the server hasn't sent a `pk_type`.
   return buildUrl(path, { id: product.id, type: pk_type in listingLabels ? Number(isOwner) : undefined, comment_id: commentId })
 }

@@ -22,7 +22,7 @@ const REPLY_TIMEOUT = 3000
 export function useShareToChat() {
   const page = usePage()
   const guard = useStaleGuard()
-  /** The selected chat. If it doesn't open after all, `leaveChat` tells the server that the user isn't in it. */
+  /** The selected chat. If it doesn't open after all, `deselectChat` tells the server that the user isn't in it. */
   let selectedChat: Chat | undefined
 
   function prepareChat(addressee: Addressee) {
@@ -30,12 +30,12 @@ export function useShareToChat() {
     void chatSocket.connect()
   }
 
-  function leaveChat() {
+  function deselectChat() {
     const frame = selectedChat && buildPresenceFrame(selectedChat, 'end')
     selectedChat = undefined
     if (frame && chatSocket.isConnected) chatSocket.send(frame)
   }
-  onScopeDispose(leaveChat)
+  onScopeDispose(deselectChat)
 
   const share = useTask(async (addressee: Addressee, item: SharedItem) => {
     if (!await askForConsent()) return
@@ -64,7 +64,7 @@ export function useShareToChat() {
     void openChat(addressee.chat, addressee.chatDetails, { replace: true })
   })
 
-  return { prepareChat, leaveChat, share }
+  return { prepareChat, deselectChat, share }
 }
 
 /** Waits for the socket if it is reconnecting. */

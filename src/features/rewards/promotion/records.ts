@@ -10,8 +10,8 @@ const withdrawalTitles = ['银行卡提现', '微信提现', '支付宝提现', 
  * gain, because the money came back.
  */
 export function readWithdrawal({ status, extract_type, extract_price, fail_msg }: ExtractRecord) {
-  if (status < 0) return { text: fail_msg ? `提现失败(${fail_msg})` : '提现失败', amount: formatSignedAmount(true, extract_price) }
-  return { text: withdrawalTitles[extract_type] ?? '', amount: formatSignedAmount(false, extract_price) }
+  if (status < 0) return { text: fail_msg ? `提现失败(${fail_msg})` : '提现失败', amount: formatSignedAmount(true /* gain */, extract_price) }
+  return { text: withdrawalTitles[extract_type] ?? '', amount: formatSignedAmount(false /* expense */, extract_price) }
 }
 
 /** A gain or an expense of commission. */

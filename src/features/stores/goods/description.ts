@@ -31,7 +31,7 @@ function isPicture(node: RichNode): boolean {
   return node.tag === 'img' || (node.tag === 'p' && children.length === 1 && isPicture(children[0]!))
 }
 
-/** Splits the HTML of a description into parts. `baseUrl` completes URLs without a host. */
+/** Splits the HTML of a description into parts. `baseUrl` is only for checking URLs without a host: the parts keep them as they are. */
 export function readDescription(html: string, { baseUrl }: { baseUrl: string }): Part[] {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   const parts: Part[] = []

@@ -109,8 +109,8 @@ export const toSkuFields = (skus: readonly MerchantSku[], previousFields: SkuFie
 }))
 
 /**
- * Variants with only their changed fields, because the server's other fields may be newer. With a new stock, `sales` tells
- * the server which sold pieces it already takes into account.
+ * Variants with only their changed fields, because the server's other fields may be newer. A new stock is sent with the
+ * number of sold pieces that it already takes into account (`sales`).
  */
 export const getChangedSkus = (combinations: readonly string[][], fields: SkuFields, savedFields: SkuFields = {}) => combinations.map((values) => {
   const { price, stock, sold } = getSkuFieldNames(values)

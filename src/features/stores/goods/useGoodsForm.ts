@@ -32,6 +32,7 @@ export function useGoodsForm(openNext?: () => unknown) {
   let savedFields: GoodsFields | undefined
   async function loadRecord() {
     const { data } = await getGoodsRecord(mer_id, id!)
+    // The previous `savedFields` tell how many pieces were sold since the last load.
     savedFields = toGoodsFields(data, await findCategoryPath(data.cate_id), savedFields)
     lastLoaded = { id, savedFields }
     return { fields: savedFields }

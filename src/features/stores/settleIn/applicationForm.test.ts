@@ -16,8 +16,8 @@ test.each([
   [{ agreed: false }, '请勾选并同意入驻协议'],
 ])('checks an application with %o: %s', (fields, error) => expect(firstError(fields)).toBe(error))
 
-test('a name of only spaces can be sent, but the button looks disabled', () => {
+test('a name of only spaces is missing', () => {
   expect(isReady(validFields)).toBe(true)
   expect(isReady({ ...validFields, name: '  ' })).toBe(false)
-  expect(firstError({ name: '  ' })).toBeUndefined()
+  expect(firstError({ name: '  ' })).toBe('请输入姓名')
 })

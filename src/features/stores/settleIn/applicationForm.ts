@@ -22,11 +22,11 @@ const AGREEMENT_ERROR = '请勾选并同意入驻协议'
 
 /** Error texts in the order in which they are shown. */
 export const getApplicationErrors = ({ mer_name, name, card_id, phone, code, merchant_category_id, mer_type_id, agreed }: ApplicationFields) => ({
-  mer_name: mer_name ? '' : '请输入企业名称',
-  name: name ? '' : '请输入姓名',
-  card_id: card_id ? '' : '请输入身份证号码',
+  mer_name: mer_name.trim() ? '' : '请输入企业名称',
+  name: name.trim() ? '' : '请输入姓名',
+  card_id: card_id.trim() ? '' : '请输入身份证号码',
   phone: getApplicationPhoneError(phone),
-  code: code ? '' : '请填写验证码',
+  code: code.trim() ? '' : '请填写验证码',
   merchant_category_id: merchant_category_id ? '' : '请选择商户分类',
   mer_type_id: mer_type_id ? '' : '请选择店铺类型',
   agreed: agreed ? '' : AGREEMENT_ERROR,
@@ -35,9 +35,8 @@ export const getApplicationErrors = ({ mer_name, name, card_id, phone, code, mer
 /** Errors that prevent an SMS code from being sent. */
 export const getSmsCodeErrors = ({ phone, agreed }: ApplicationFields) => ({ phone: getApplicationPhoneError(phone), agreed: agreed ? '' : AGREEMENT_ERROR })
 
-/** Whether the button looks enabled. It can be tapped in any case, and then shows what is missing. Unlike the check, this doesn't accept a text of only spaces. */
-export const isReady = (fields: ApplicationFields) =>
-  [fields.mer_name, fields.name, fields.card_id, fields.code].every(text => text.trim()) && Object.values(getApplicationErrors(fields)).every(error => !error)
+/** Whether the button looks enabled. It can be tapped in any case, and then shows what is missing. */
+export const isReady = (fields: ApplicationFields) => Object.values(getApplicationErrors(fields)).every(error => !error)
 
 export const toApplication = ({ agreed: _, merchant_category_id, mer_type_id, ...fields }: ApplicationFields): ApplicationForm =>
   ({ ...fields, merchant_category_id: merchant_category_id!, mer_type_id: mer_type_id! })

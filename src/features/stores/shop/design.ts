@@ -1,5 +1,5 @@
-/** Blocks of designed pages that only the app's home and mall tabs show. Shops leave them out. */
-export const homeAndMallBlocks = ['HomeGroupEntryBanner', 'HomeGroupQrModal', 'HomeOrderHallEntry', 'follow', 'homeComb', 'hotRanking', 'plantList', 'shopList']
+/** Blocks that are meant for the app's own designed pages. Shops leave them out. */
+export const blocksHiddenInShops = ['HomeGroupEntryBanner', 'HomeGroupQrModal', 'HomeOrderHallEntry', 'follow', 'homeComb', 'hotRanking', 'plantList', 'shopList']
 
-/** The merchant's preview has its own header, so it also leaves out blocks for search, tabs and customer service. */
-export const blocksHiddenInPreview = [...homeAndMallBlocks, 'customerService', 'headerSerch', 'news', 'promotionList', 'tabNav']
+/** The merchant's preview has its own search box. It also leaves out tabs, customer service and the platform's announcements. */
+export const blocksHiddenInPreview = [...blocksHiddenInShops, 'customerService', 'headerSerch', 'news', 'promotionList', 'tabNav']

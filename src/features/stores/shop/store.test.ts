@@ -11,7 +11,7 @@ test.each([[0, '0'], [9999, '9999'], [10000, '1万'], [15000, '1.5万'], [19999,
 )
 
 test('reads a shop\'s product count, score and type, even if fields are missing', () => {
-  // The second argument is the number of products in the loaded list.
+  // The second argument is the number of products in the loaded list. Until that has loaded, `sales` takes its place.
   expect(getProductCount(shop({ product_count: 0, pro_count: 12 }), 30)).toBe(12)
   expect(getProductCount(shop({ sales: 8 }), 0)).toBe(0)
   expect(getProductCount(shop({ sales: 8 }))).toBe(8)

@@ -5,6 +5,7 @@ import { buildBatchEditBody, findConflicts } from './batch'
 import { countResponses, describeEntryCounts, describeResponses, filterGroupEntries, formatExpiry, formatPriceRange, getEntryTitle, mergeEntryDetail, readManagedCard } from './managedCard'
 import type { LifecycleFilter } from './managedCard'
 
+/** The server's record of a message with the card. */
 const entry = (entry_id: number, entry_status: string, fields: Partial<ManagedEntryRecord> = {}) =>
   ({ entry_id, entry_revision: 1, entry_status, sent_at: '2026-06-16 09:05:00', quote_count: 0, contact_user_count: 0, ...fields }) as ManagedEntryRecord
 

@@ -21,7 +21,7 @@ export function usePublishedCard(id: string) {
 
   /**
    * Loads the card's entries and merges them into `record`. The main entry has the card's content. The others only add
-   * their status, so their requests may fail.
+   * their status, so their requests may fail. Those that are closed or have expired aren't loaded.
    */
   async function loadDetails() {
     if (!record.value) throw Object.assign(new Error('缺少列表中的发布记录，请返回列表重新进入'), { status: 404 }) // as if the server didn't know the card

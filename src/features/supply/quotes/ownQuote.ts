@@ -36,7 +36,7 @@ export const readOwnQuote = (row: MarketProductQuote): OwnQuote => ({
   status: row.product_status,
   statusText: row.product_status_label || row.product_status,
   years: row.warranty_years || undefined,
-  date: formatMonthDay(row.created_at ? readTime(row.created_at) : getServerTime()),
+  date: formatMonthDay(row.created_at ? readTime(row.created_at) : getServerTime()), // without a time, the quote counts as today's
 })
 
 /** Public content of a quote, with the field names of its shared link. `spec` is the category. */

@@ -47,7 +47,7 @@ test.each([
 ] as const)('%s, %s, published on %s: expires on %s', (kind, expiry, today, expiryDate) =>
   expect(getExpiryDate(kind, { expiry, date: '2027-03-01' }, new Date(`${today}T09:00`))).toBe(expiryDate))
 
-test('sends the names of province and city, no condition for rentals, and an empty URL after all pictures were removed', () => {
+test('sends the names of province and city, no condition for rentals and wishes, the first picture as the main one, and an empty URL after all pictures were removed', () => {
   expect(buildListingRequest('goods', { ...validFields, ...rental, expiry: 'urgent' }, { id: '' }))
     .toMatchObject({ province: '浙江省', city: '杭州市', category_id: 441, quality: '', situation: '', is_urgent: 1, all_imgs: [], main_img: undefined })
   expect(buildListingRequest('wish', validFields, { id: '8', hadPictures: true })).toMatchObject({ id: '8', main_img: '', all_imgs: [''] })

@@ -44,6 +44,7 @@ export function useContact(kind: TradeKind, getListing: () => TradeListing) {
   return {
     withAccess,
     openMembership,
+    // Offline listings can't be answered: their page has no contact buttons.
     chatWithOwner: () => isOnShelf(getListing()) && withAccess(openOwnerChat),
     callOwner: () => isOnShelf(getListing()) && withAccess(showPhoneActions),
   }

@@ -80,7 +80,7 @@ export function useListing(kind: TradeKind) {
       // Owners only see the error: their page doesn't close.
       const isGone = !asOwner && isRefusal(error) && isFinal({ kind: 'refused', text: getErrorMessage(error) })
       if (isGone && isCurrent()) {
-        announceChange(recordType, id, { status: 2 }) // offline
+        announceChange(recordType, id, { status: 2 }) // unlisted
         if (isOnTop()) explainAndClose(error)
       }
       throw error
