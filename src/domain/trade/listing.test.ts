@@ -6,6 +6,15 @@ test('a wish without a price is negotiable, goods aren\'t', () => {
   expect(formatListingPrice('goods', '0')).toBe('0')
 })
 
+test.each([
+  ['9999.5', '9999.5'],
+  ['10000', '1.00万'],
+  ['10004', '1万'],
+  ['12345', '1.23万'],
+  ['99999.99', '9.99万'], // never rounded up
+  ['面议', '面议'],
+])('%s is shown as %s', (price, text) => expect(formatListingPrice('goods', price)).toBe(text))
+
 // Operators can limit the owners of featured listings (`is_high_quality` 1) to members.
 test.each([
   [0, true, false, true],

@@ -3,8 +3,16 @@ import type { TradeKind } from './tradeKinds'
 
 export const NEGOTIABLE_TEXT = '沟通协定'
 
-/** Wishes can have no price. Goods always have one, even if it is 0. */
-export const formatListingPrice = (kind: TradeKind, price: number | string) => kind === 'wish' && Number(price ?? 0) === 0 ? NEGOTIABLE_TEXT : price
+/**
+ * Wishes can have no price. Goods always have one, even if it is 0. From ten thousand on, prices are cut to 万 with two decimals
+ * and never rounded up: 99,999 is 9.99万.
+ */
+export function formatListingPrice(kind: TradeKind, price: number | string) {
+  if (kind === 'wish' && Number(price ?? 0) === 0) return NEGOTIABLE_TEXT
+  const yuan = Math.trunc(Number(price))
+  if (!(yuan >= 10_000)) return price
+  return `${yuan % 100 ? Math.trunc(yuan / 100) / 100 : (yuan / 10_000).toFixed(2)}万`
+}
 
 export const qualityNames: Record<string, string> = { 1: '全新', 2: '拆机新', 3: '九九新' }
 export const situationNames: Record<string, string> = { 1: '功能完好', 2: '轻微瑕疵', 3: '不可使用' }
