@@ -143,7 +143,7 @@ routes.post<DeletionReply>('user/cancel', (call) => {
   for (const listing of listingsOf(world)) if (listing.uid === user.uid) Object.assign(listing, { on_shelf: false, phone: '' })
   for (const entry of supply.of(world).entries) if (entry.card.uid === user.uid && isActive(entry, world.now())) closeEntry(call, entry)
   withdrawQuotes(call)
-  withdrawOffers(world, user.uid)
+  withdrawOffers(world, user.uid) // prices for the market's products
   leaveGroups(call)
   freeSeats(world, user.uid) // in enterprise memberships
   // Messages stay, and still need an author.
@@ -173,7 +173,7 @@ export function readPhone(value: unknown) {
 
 const accountsOf = (world: World, phone: string) => [...world.people.values()].filter(person => person.phone === phone)
 
-/** `spread` is the id of the user who referred them. */
+/** `spread` is the id of the new user's referrer. */
 function signUp(world: World, fields: Partial<Person>, spread: unknown) {
   const person = newPerson(Math.max(...world.people.keys()) + 1, { ...fields, is_profile_complete: 0 })
   world.people.set(person.uid, person)

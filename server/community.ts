@@ -131,7 +131,7 @@ function readPostForm({ world, user, body }: Call) {
     title: group_id ? String(body.title ?? '').slice(0, 300) : '',
     topic_ids: readIds(body.topic_id).filter(findTopic),
     spu_ids: readIds(body.spu_id).filter(id => productOf(world, id)),
-    // New posts are reviewed first.
+    // New and edited posts are reviewed first.
     status: 0 as const,
     refusal: '',
     reviewStartedAt: world.now(),
@@ -174,7 +174,7 @@ routes.post('community/post/like/:id', (call) => {
   return setLike(post, call)
 })
 
-/** Notifies a user, except about their own actions. Own comments are in their notices nevertheless. */
+/** Adds an entry to a user's message centre. Of the user's own actions, only comments get one. */
 function notifyAbout({ world, user }: Call, post: Post, details: Pick<Notice, 'uid' | 'notice_type'> & Partial<Notice>) {
   if (details.uid === user.uid && details.notice_type !== noticeTypes.ownComment) return
   const { community_id, uid, is_type, image } = post
@@ -285,7 +285,7 @@ routes.open.get<{ list: FoundAuthor[], count: number }>('community/author/list',
 
 routes.get<{ list: FollowedAuthor[], count: number }>('community/author/follows', (call) => {
   const followed = call.world.follows.filter(({ follower_id }) => follower_id === call.user.uid).reverse()
-  return paged(followed, call.query, ({ followed_id }) => ({ focus: authorRecord(call, followed_id), is_fans: false })) // true would mean unfollowed
+  return paged(followed, call.query, ({ followed_id }) => ({ focus: authorRecord(call, followed_id), is_fans: false })) // true would mean that the user has unfollowed the author
 })
 
 routes.get<{ list: Follower[], count: number }>('community/author/fans', (call) => {

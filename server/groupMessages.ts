@@ -69,7 +69,7 @@ export function pageFromEnd<Row>(rows: Row[], { page, limit }: JsonObject) {
   return { list: end > 0 ? rows.slice(Math.max(0, end - size), end) : [], count: rows.length }
 }
 
-/** The page with this message in the middle. */
+/** The page with the message `around` in the middle. */
 function pageAround<Row extends { log_id: number }>(rows: Row[], { around, limit }: JsonObject) {
   const index = rows.findIndex(({ log_id }) => log_id === Number(around))
   if (index < 0) refuse('消息已撤回或删除')

@@ -45,7 +45,7 @@ function canRead(world: World, user: Person | undefined, document: LibraryDocume
 }
 
 routes.open.get<DocumentCategory[]>('knowledge/home/category/bytype', () => documentCategories.map(({ id, cate_name }) => ({ id, cate_name })))
-routes.open.get<{ hot: HotCategory[] }>('knowledge/home/category/all', () => ({ hot: documentCategories.filter(({ pic }) => pic) }))
+routes.open.get<{ hot: HotCategory[] }>('knowledge/home/category/all', () => ({ hot: documentCategories.filter(({ pic }) => pic) })) // only hot categories have a picture
 
 /** Minimum and maximum number of pages, by the filter `pages_count`. */
 const pageRanges: Record<string, [number, number]> = { 1: [1, 5], 2: [6, 10], 3: [11, Infinity] }

@@ -148,6 +148,7 @@ test('refunds deposit and final payment of a presale by their own payment method
   await call('dev/pay', { orderInfo })
 
   const { data: { list: [presaleOrder] } } = await call('order/presell/list')
+  // Two pieces at 268000 yuan, with a deposit of 10 %.
   expect(presaleOrder).toMatchObject({ pay_price: '53600.00', presellOrder: { pay_price: '482400.00', paid: 0 } })
   server.moveClock(8 * 86400) // the final payment is due, and the login has expired
   token = world.signIn(world.person('何以川')).token

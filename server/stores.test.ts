@@ -99,7 +99,7 @@ test('product details contain the freight to the buyer\'s address; shipping coun
   expect(await readDetail('何以川')).toMatchObject({ postage: '60.00', postage_province: '新疆维吾尔自治区', undelivered: false })
 })
 
-test('approving a merchant application creates a shop for the applicant', async () => {
+test('approving a merchant application creates a shop for the applicant, whose data stays private', async () => {
   const { world } = server
   const application = applicationsOf(world).find(({ status }) => status === 0)! // by 何以川, under review
   approveApplication(world, application)

@@ -171,7 +171,7 @@ function readApplication(world: World, body: JsonObject, mer_intention_id?: numb
 routes.post('store/application/create', ({ world, user, body }) => {
   const storedApplications = applicationsOf(world)
   const mer_intention_id = Math.max(0, ...storedApplications.map(one => one.mer_intention_id)) + 1
-  storedApplications.unshift({ mer_intention_id, uid: user.uid, mer_id: 0, ...readApplication(world, body) })
+  storedApplications.unshift({ mer_intention_id, uid: user.uid, mer_id: 0 /* no shop yet */, ...readApplication(world, body) })
   return reply('提交成功')
 })
 

@@ -241,6 +241,7 @@ routes.open.get<{ list: TradeComment[], count: number }>('second/hand/comment/to
   return { list: topComments.map(comment => toComment(call, comment)), count: listingComments.length }
 })
 
+/** Replies to the comment `pid`. `:id` is the listing. */
 routes.open.get<{ list: TradeComment[] }>('second/hand/comment/child/lst/:id', call =>
   ({ list: paged(getReplies(call.world, Number(call.query.pid)), call.query).list.map(comment => toComment(call, comment)) }))
 

@@ -191,6 +191,7 @@ routes.get<{ list: SupplyCardPayload[], total: number, has_more: boolean }>('cha
   }
 })
 
+/** The number of purchases is called `demand` here. */
 routes.get<Omit<GroupSupplyStats, 'purchase'>>('chat/group/supply/stats', (call) => {
   findJoinedGroup(call, call.query) // refuses users who aren't members
   return countTodaysCards(call.world, Number(call.query.group_id))

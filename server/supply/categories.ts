@@ -10,7 +10,8 @@ export const routes = createRoutes()
 /** A category with its models. */
 interface ModelCategory extends SupplyCategoryRecord { children: SupplyCategoryRecord[] }
 
-const FIRST_CUSTOM_ID = 9000
+/** The ids of custom models are higher. */
+const CUSTOM_ID_BASE = 9000
 /** Models without a market price, by category. */
 const extraModels: Record<string, string[]> = { GPU: ['RTX 4090 24G 涡轮双宽', 'RTX 4090 24G 三风扇', 'RTX 4090D 24G 公版'] }
 
@@ -28,7 +29,7 @@ routes.post<SupplyCategoryRecord>('chat/group/supply/category/custom/create', ({
   const { children } = modelCategories.of(world).find(({ category_id }) => category_id === Number(body.pid)) ?? refuse('品类不存在')
   const existing = children.find(({ category_name }) => category_name.toLowerCase() === name.toLowerCase())
   if (existing) return existing
-  const customModel = { category_id: FIRST_CUSTOM_ID + modelCategories.of(world).flatMap(category => category.children).length, category_name: name, is_custom: true }
+  const customModel = { category_id: CUSTOM_ID_BASE + modelCategories.of(world).flatMap(category => category.children).length, category_name: name, is_custom: true }
   children.push(customModel)
   return customModel
 })

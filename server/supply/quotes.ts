@@ -16,7 +16,7 @@ export const routes = createRoutes()
 /** Adds one to the unread quotes of `uid`, the card's owner, and sends them the new count. */
 export function sendQuoteNotice({ world, send }: SendContext, uid: number, source: QuoteSource) {
   const previous = world.quoteNotices.get(uid)
-  // The first version is the current time, so that it is higher than one that an app has stored before a restart.
+  // The first version is the current time, so that it is higher than one that an app has stored before this server restarted.
   const snapshot = { unread_count: (previous?.unread_count ?? 0) + 1, version: (previous?.version ?? world.now()) + 1, ...source }
   world.quoteNotices.set(uid, snapshot)
   send(uid, { type: 'supply_quote_count', data: snapshot })

@@ -111,5 +111,5 @@ test('edits several entries of a card at once, refuses outdated revisions, and f
   const [editedCard] = (await list({ keyword: 'h100' })).list
   expect(editedCard.groups[0].entries.map(({ entry_status }: JsonObject) => entry_status)).toEqual(['closed', 'edited', 'active']) // the first entry had quotes, and the last one replaces it
   expect((await list({ status: 'closed' })).list.map(({ card_id }: JsonObject) => card_id)).toContain(1)
-  expect((await list({ behavior: 'none' })).list.map(({ card_id }: JsonObject) => card_id)).not.toContain(1)
+  expect((await list({ behavior: 'none' })).list.map(({ card_id }: JsonObject) => card_id)).not.toContain(1) // `none`: nobody has quoted or contacted
 })

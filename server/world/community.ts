@@ -3,7 +3,7 @@ import { seedComments, seedPosts, seedTopics } from './seed/community'
 import { getTimeDaysAgo, formatTime } from './time'
 import { worldState } from './worldState'
 
-/** Users who like it, and a number of others. */
+/** Who likes a record: the users in `likedBy`, and a number of others who aren't known by id. */
 export interface Likes {
   otherLikeCount: number
   likedBy: Set<number>

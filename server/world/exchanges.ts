@@ -76,7 +76,7 @@ const exchanges = worldState('exchanges', (world): Exchange[] => {
     return Object.assign(exchange, { paid_at: orderedAt + 40, status, statusChangedAt: orderedAt + 86400, ...more })
   }
   const shipped = createSeed(2, 6, 1)
-  shipped.parcel = sendParcel({ order_id: shipped.order_id, mer_id: 1, address: shipped.receiver.user_address }, shipped.statusChangedAt, 6 * 3600) // one event of the parcel every six hours
+  shipped.parcel = sendParcel({ order_id: shipped.order_id, mer_id: 1, address: shipped.receiver.user_address }, shipped.statusChangedAt, 6 * 3600) // from the platform's own shop, with one event every six hours
   return [shipped, createSeed(5, 9, 1, { courier: { name: '李师傅', phone: '13588201173' } }), createSeed(33, 7, 3)]
 })
 

@@ -64,7 +64,7 @@ export function groupRecord(world: World, group: Group, viewerId?: number): Grou
 const memberFields = ({ role, nickname, group_remark, is_muted, join_time }: Member) => ({ role, nickname, group_remark, is_muted, join_time })
 
 export function messageRecord(world: World, chat: Chat, message: Message, viewerId: number) {
-  const withdrawalFields = Number(message.msn_type) === WITHDRAWN && { plain_text: plainText(message) }
+  const withdrawalFields = Number(message.msn_type) === WITHDRAWN && { plain_text: plainText(message) } // the `msn` of a withdrawal is empty, or the withdrawn message's id
   return isGroup(chat)
     ? { ...groupMessage(world, chat, message, viewerId), ...withdrawalFields }
     : { ...privateMessage(world, chat as Conversation, message, viewerId), ...withdrawalFields }

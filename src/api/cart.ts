@@ -89,5 +89,5 @@ export const removeFromCart = (cart_id: number[]) => withReadBack(HttpClient.pos
   const { valid, invalid } = (await getCart()).data
   const lines = [...valid.flatMap(({ list }) => list), ...invalid]
   const isRemoved = !lines.some(line => line.cart_id && cart_id.includes(line.cart_id))
-  return isRemoved || undefined
+  return isRemoved || undefined // `undefined`: the request had no effect
 })

@@ -50,6 +50,6 @@ export const getRecommendlist = (query: Paging) => HttpClient.get<GoodsPage>('pr
 /** Bestsellers of all categories. */
 export const getllst = (query: Paging) => HttpClient.get<GoodsPage>('product/spu/hot/hot', query, { noAuth: true })
 
-/** Products of a category. */
+/** Products of a category. The server expects its id in the path and in the query. */
 export const getrlst = ({ id, ...query }: Paging & { id: Id }) =>
   HttpClient.get<GoodsPage>(path`store/product/index/lst/${id}`, { id, ...query }, { noAuth: true })

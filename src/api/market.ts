@@ -147,7 +147,8 @@ export const getUserMarketProductQuotes = (query: Paging & { keyword: string }) 
 /** The server itself sends the quote to the group. */
 export const shareMarketProductQuote = (quoteId: Id, target: { group_id: number }) => HttpClient.post(path`viz/user/market/quotes/${quoteId}/share`, target, { redirectToLogin: true })
 
+/** Creates a product whose name the user has typed for a card. */
 export const createMarketCustomProduct = (product: { category_code: string, name: string }) =>
   HttpClient.post<NamedProduct>('viz/user/market/products/custom', product, { redirectToLogin: true })
-/** The product is listed after a review. */
+/** Suggests a product for the market, which lists it after a review. */
 export const createMarketProductEntry = (entry: Fields) => HttpClient.post('viz/user/market/product-entries', entry, { redirectToLogin: true })

@@ -293,7 +293,7 @@ export async function groupOrderDetail(groupOrderId: Id): Promise<ApiEnvelope<Gr
   if (!data.orderList.length && data.orderProduct.length) data.orderList = [{ ...data }]
   return reply
 }
-/** Cancels an unpaid checkout. */
+/** Cancels an unpaid checkout. Afterwards the server refuses to return it. */
 export const unOrderCancel = (groupOrderId: Id) =>
   withReadBack(HttpClient.post(path`order/group/cancel/${groupOrderId}`), async () => await isRefused(groupOrderDetail(groupOrderId)) || undefined)
 

@@ -146,7 +146,9 @@ export interface PointsOrder {
   total_num: number
   integral: number
   pay_price: string
+  /** The buyer's note. */
   mark: string
+  /** `integral` and `product_price` are for the whole quantity. */
   orderProduct: { product_id: number, product_num: number, integral: number, product_price: string, cart_info?: ExchangedGoods }[]
 }
 

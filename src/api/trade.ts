@@ -96,6 +96,7 @@ export const saveGoods = (listing: TradeForm) => saveWithReadBack(HttpClient.pos
 /** Saves a wish. */
 export const saveBuy = (listing: TradeForm) => saveWithReadBack(HttpClient.post('second/hand/my/wanttobuy/save', listing), listing, myBuyDetail)
 
+/** `status`: one or several values of the listings' `status`. */
 type OwnListingQuery = Paging & { status: number | number[] }
 
 /** The user's own offers, then their wishes. */

@@ -7,7 +7,7 @@ export const RETRY_WINDOW = 5 * 60_000
 
 /**
  * The question whether to do something again. Names the previous attempt, which can be days old and of another amount:
- * 刚才已经转入¥20。还要再转入¥50吗？
+ * 刚才已经转入¥20。还要再转入¥50吗？ `confirmRepeat` returns the text for one attempt: 转入¥20.
  * `unknownOutcomeText`: says that its outcome is unknown. Missing if it has succeeded. `isChanged`: the two attempts differ, maybe in
  * something that `confirmRepeat` doesn't mention.
  */

@@ -7,7 +7,7 @@ const REVERSE = '\u202E'
 const ISOLATE = '\u2068'
 const END = '\u2069'
 
-// Only text that runs from right to left is isolated.
+// Only text that runs from right to left is isolated, together with the spaces after it.
 test.each([
   ['陈屿', '陈屿'],
   [`陈屿${REVERSE}`, '陈屿'],

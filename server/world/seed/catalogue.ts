@@ -36,8 +36,8 @@ export interface ProductSeed {
   /** A remote service without delivery. */
   remote?: true
   /**
-   * `deposit` is a presale with a deposit, `presale` one that is paid at once. `from` is the start in hours from now, `people` the
-   * number of buyers in a team.
+   * `deposit` is a presale with a deposit, `presale` one that is paid at once. `from` is the start in hours from now, `hours` the
+   * duration, `people` the number of buyers in a team.
    */
   sale?: { kind: 'flash' | 'presale' | 'deposit' | 'group', from: number, hours: number, people?: number }
 }

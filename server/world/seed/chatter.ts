@@ -75,7 +75,7 @@ export function makeChatter({ topics, count, days, uids, now }: Chatter) {
     // Each day's messages are spread over twelve hours.
     let send_time = getTimeDaysAgo(now, daysAgo, 8, 30) + Math.floor(drafts.length % perDay / perDay * 43_200)
     for (const [index, msn] of dialogue.split('/').entries()) {
-      drafts.push({ uid: index % 2 ? secondAuthor : firstAuthor, msn, msn_type: 1, send_time })
+      drafts.push({ uid: index % 2 ? secondAuthor : firstAuthor, msn, msn_type: 1 /* text */, send_time })
       send_time += pick([18, 35, 50, 110])
     }
   }

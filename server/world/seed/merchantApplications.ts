@@ -6,7 +6,8 @@ const art = (...names: string[]) => names.map(name => `/art/${name}.svg`)
 
 /**
  * One application of 何以川 in each state, and the approved ones of two other shop owners. `status` 0: under review,
- * 1: approved, 2: refused. `mer_type_id` 1: a person, 2: a company. `getTimeDaysAgo` takes days ago, hour and minute.
+ * 1: approved, 2: refused. `mer_id` 0: no shop yet. `mer_type_id` 1: a person, 2: a company. `getTimeDaysAgo` takes days ago,
+ * hour and minute.
  */
 export function seedMerchantApplications(world: World): MerchantApplication[] {
   const now = world.now()

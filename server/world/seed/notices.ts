@@ -7,7 +7,7 @@ const { ownComment, receivedComment, like, favorite } = noticeTypes
 export function seedNotices(now: number): Notice[] {
   const listing = (id: number, uid: number, picture: string) => ({ id, uid, community_id: 0, is_type: 0 as const, main_img: `/art/${picture}.svg` })
   const goods = listing(101, 7, 'goods-ram')
-  const purchaseRequest = listing(203, 7, 'goods-server-gpu')
+  const wish = listing(203, 7, 'goods-server-gpu')
   const otherListing = listing(103, 14, 'goods-gpu2')
   const post = { id: 0, uid: 7, community_id: 15, is_type: 1 as const, main_img: '/art/photo-office.svg' }
   const seeds: [notice: Pick<Notice, 'notice_type' | 'pk_type' | 'notice' | 'reply_uid' | 'product'> & Partial<Notice>, minutesAgo: number][] = [
@@ -15,7 +15,7 @@ export function seedNotices(now: number): Notice[] {
     [{ notice_type: ownComment, pk_type: 1, notice: '这张卡过保了吗？', reply_uid: 14, product: otherListing }, 4600],
     [{ notice_type: receivedComment, pk_type: 3, notice: '同批次怎么认？看序列号，还是看标签上的生产周期', reply_uid: 16, product: post, comment_id: 0 }, 3900], // the seed posts don't have this comment
     [{ notice_type: favorite, pk_type: 1, notice: '', reply_uid: 13, product: goods }, 3100],
-    [{ notice_type: receivedComment, pk_type: 2, notice: '两台 H800 可以吗？价格差不多', reply_uid: 9, product: purchaseRequest }, 1500],
+    [{ notice_type: receivedComment, pk_type: 2, notice: '两台 H800 可以吗？价格差不多', reply_uid: 9, product: wish }, 1500],
     [{ notice_type: receivedComment, pk_type: 1, notice: '可以当面验，四张一起带走', reply_uid: 12, product: otherListing, is_creator: 0, is_like: 1 }, 130],
     [{ notice_type: like, pk_type: 3, notice: '', reply_uid: 13, product: post }, 49],
     [{ notice_type: receivedComment, pk_type: 1, notice: '这批 64G 内存还有吗？', reply_uid: 10, product: goods }, 34],

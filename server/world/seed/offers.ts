@@ -26,7 +26,7 @@ const leadingOffers: [name: string, price?: number][] = [
   ['江海平', 222_000],
 ]
 
-/** Quotes by 何以川. `status` is the condition of the goods. */
+/** Quotes by 何以川. `status` is the condition of the goods, and `years` their warranty. */
 const ownQuotes: [code: string, price: number, status: string, years: number, daysAgo: number][] = [
   ['H100S', 217_800, 'new', 3, 0],
   ['4090T', 19_800, 'split_new', 1, 1],
@@ -53,6 +53,6 @@ export function seedOffers(world: World): Offer[] {
     }))
   })
   const ownOffers = ownQuotes.map(([product_code, price, status, years, days]) =>
-    ({ product_code, price, status, years, uid: 7, name: '何以川', isMerchant: false, created_at: getTimeDaysAgo(now, days, 0, 20) })) // at 00:20
+    ({ product_code, price, status, years, uid: 7, name: '何以川', isMerchant: false, created_at: getTimeDaysAgo(now, days, 0, 20) })) // at 00:20, so that today's quote is already in the past
   return [...offers, ...ownOffers].map((offer, index) => ({ ...offer, id: index + 1 }))
 }

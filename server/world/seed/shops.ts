@@ -57,7 +57,7 @@ export function seedShops(now: number): Shop[] {
       merchant_tags: ['field_certified'],
       followers: 6300,
       score: 4.8,
-      services_type: 1,
+      services_type: 1, // without a `service_phone`, so nobody can be reached
       mer_info: '企业级硬盘与存储服务器，原厂质保可查。',
       mer_address: '江苏省苏州市工业园区星湖街 328 号',
       certificates: art('document-licence'),

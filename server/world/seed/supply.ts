@@ -7,7 +7,7 @@ import { FIRST_GENERATED_UID, uidByName } from './people'
  * Cards with their entries, quotes and contacts:
  *
  *     询价 何以川｜GPU｜H100 80G SXM5｜2台｜八卡整机，上海交付
- *     → 8 3天前 09:05 30天 已编辑       an entry: group, time, validity
+ *     → 8 3天前 09:05 30天 已编辑       an entry: group, time, validity, state if any
  *     报价 陈屿 214800 2 1天            a quote on it: price, quantity, delivery, remark if any
  *     联系 3                           number of users who contacted the owner
  *
@@ -308,7 +308,7 @@ export function seedSupply(now: number) {
     const entry = entries.at(-1)!
     if (word === '报价') entry.quotes.push(parseQuote(rest, ++lastQuote, entry.sent_at))
     else if (word !== '联系') throw new Error(`Unknown line in the seed data: ${line}`)
-    else for (let index = 0; index < Number(rest[0]); index++) entry.contacts.add(FIRST_GENERATED_UID + index * 7)
+    else for (let index = 0; index < Number(rest[0]); index++) entry.contacts.add(FIRST_GENERATED_UID + index * 7) // any users, as long as they differ
   }
   return { cards, entries }
 }

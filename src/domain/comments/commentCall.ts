@@ -14,7 +14,7 @@ type CommentInput = { content: string } & (
 
 interface SentComment {
   message?: string
-  /** Only for posts: the server returns the new comment. */
+  /** Only used for posts, where the server returns the new comment. */
   comment?: CommunityComment | null
 }
 

@@ -26,8 +26,8 @@ const saleLabels: Record<number, string> = { 1: '秒杀', 2: '砍价', 3: '拼�
 export const GOLD_SUPPLIER = '金牌供应商'
 
 /**
- * The server sends the id in one of four fields, and 0 for none. Undefined without an id: such products are never
- * equal.
+ * The server sends the id in one of four fields, and 0 for none. Undefined without an id: lists then never take two
+ * products for the same one.
  */
 export const getGoodsId = ({ product_id, spu_id, id, store_product_id }: Pick<MallGoodsItem, 'product_id' | 'spu_id' | 'id' | 'store_product_id'>) =>
   product_id || spu_id || id || store_product_id || undefined

@@ -12,16 +12,16 @@ const emptyCard = {
   postId: '',
 }
 
-test.each([undefined, {}, { msn_type: 1, plain_text: '几台？' }])('%j is no supply card', (answered) => {
-  expect(getSupplyQuoteDisplayData(answered)).toEqual(emptyCard)
+test.each([undefined, {}, { msn_type: 1, plain_text: '几台？' }])('%j is no supply card', (quotedRecord) => {
+  expect(getSupplyQuoteDisplayData(quotedRecord)).toEqual(emptyCard)
 })
 
 test.each([
   [{ post_type: 'product' as const }, 'product', '商品信息'],
   [{ msn_type: 20 }, 'inquiry', '询价单'],
   [{ post_type: 'reply' as 'inquiry', msn_type: 22 }, 'product', '商品信息'], // not a kind of card, so the message type decides
-])('%j is a card of the kind %s', (answered, postType, typeLabel) => {
-  expect(getSupplyQuoteDisplayData(answered)).toMatchObject({ postType, typeLabel, title: typeLabel })
+])('%j is a card of the kind %s', (quotedRecord, postType, typeLabel) => {
+  expect(getSupplyQuoteDisplayData(quotedRecord)).toMatchObject({ postType, typeLabel, title: typeLabel })
 })
 
 test('reads the content of a quoted card', () => {

@@ -16,7 +16,7 @@ test('two windows with the same chat keep each other\'s unsent messages', () => 
   storeUnsentContent(chat, secondWindow, initial)
   expect(loadUnsentContent(chat)).toEqual({ draft, copies: [createMessage('两台'), createMessage('三台')] })
 
-  // The first message has arrived. The second window still shows it, but must not restore it. It has also deleted the draft.
+  // The first message has arrived. The second window still shows it, but must not restore it. That window has also deleted the draft.
   const both = loadUnsentContent(chat)
   storeUnsentContent(chat, { draft, copies: [] }, firstWindow)
   storeUnsentContent(chat, { copies: both.copies.map(copy => ({ ...copy, after: 7 })) }, both)

@@ -11,7 +11,7 @@ async function fetchOptions(parentId: string) {
 
 /** Loads the regions within a region, for `RegionRow` and `RegionSheet`. */
 export function loadRegions(parent?: Option): Promise<readonly Option[]> {
-  const id = String(parent?.value ?? 0)
+  const id = String(parent?.value ?? 0) // 0: the provinces
   const list = cache.get(id) ?? fetchOptions(id)
   cache.set(id, list)
   list.catch(() => cache.delete(id))

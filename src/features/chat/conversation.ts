@@ -95,7 +95,7 @@ export function leaveConversation(conversation: Conversation, page: symbol) {
     visible: false,
     followsNewest: true,
     unseenCount: 0,
-    historyState: 'loading',
+    historyState: 'loading', // the loaded history is removed below
     isHistoryComplete: false,
     timeline: withoutServerMessages(room),
   }
@@ -122,7 +122,7 @@ const hasPendingMessages = ({ timeline, withdrawingIds }: Room) => withdrawingId
 /** Leaves only the local copies: they have no id, and are never removed as older. */
 const withoutServerMessages = ({ timeline }: Room) => withoutOlder(timeline, Infinity)
 
-/** Stores the draft and the unsent messages. */
+/** Stores what has changed in the draft and the unsent messages. */
 export function saveUnsent(conversation: Conversation) {
   const { room, composer, uploads, unsent: previousUnsent, session } = conversation
   if (!isChatIdKnown(room) || !belongsToUser(session.uid)) return // the phone may store another user's data by now

@@ -66,7 +66,8 @@ export function useConversation(options: RoomOptions) {
   function sendText() {
     const draft = getDraft(composer)
     if (!outbox.send(draft)) return
-    if (options.draft && draft.content.includes(options.draft)) saveSentText(room.chat, options.draft) // a reload won't suggest it again
+    // `options.draft` is the text that the page's address suggests. A reload won't suggest it again.
+    if (options.draft && draft.content.includes(options.draft)) saveSentText(room.chat, options.draft)
     composer.quotedMessage = undefined
     composer.field?.clear()
   }

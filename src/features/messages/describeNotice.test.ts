@@ -12,7 +12,7 @@ test.each([
   [{ notice_type: 3, pk_type: 1, comment_id: 5, reply: user }, '顾南赞了你的评论'],
   [{ notice_type: 3, pk_type: 3, comment_id: 5, reply: user }, '顾南赞了你的社区作品'], // in the community, a liked comment is described like a liked post
   [{ notice_type: 4, pk_type: 1, reply: {} }, '收藏了你的发布商品'],
-  [{ notice_type: 2, notice: '还有吗？' }, ''],
+  [{ notice_type: 2, notice: '还有吗？' }, ''], // a notice without `reply` isn't described
 ])('describes the notice %j as %s', (notice, text) => {
   expect(describeNotice(notice as InteractionNotice)).toBe(text)
 })

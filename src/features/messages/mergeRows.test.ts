@@ -5,7 +5,7 @@ import { mergeFirstPage, mergeRows } from './mergeRows'
 const row = (sessionKey: string, sortTime: number, fields = {}) => ({ sessionKey, sortTime, ...fields }) as ChatSessionRow
 const keys = (rows: ChatSessionRow[]) => rows.map(({ sessionKey }) => sessionKey).join(' ')
 
-test('updates an existing row in place, and keeps the fields that the new one lacks', () => {
+test('updates an existing row in place, keeps the fields that the new one lacks, and adds new rows', () => {
   const existingRow = row('a', 1, { unreadCount: 0, contactTags: [{ tag_name: '内存' }] })
   const rows = [existingRow]
   mergeRows(rows, [row('a', 5, { unreadCount: 2 }), row('b', 4)])

@@ -32,7 +32,7 @@ export function useMerchantRecordForm<Row, Body extends object, Fields extends o
       const { data } = await list(mer_id)
       const row = data.find(record => String(record[idField]) === id)
       if (id && !row) throw new Error('内容不存在或已删除')
-      return { data, fields: row && toFields(row) }
+      return { data, fields: row && toFields(row) } // a new category also needs `data`, to choose its parent
     },
     check,
     send: fields => save(mer_id, toBody(fields), id),

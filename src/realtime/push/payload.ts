@@ -41,7 +41,7 @@ export function getChatConversationKey(chatType: unknown, id: unknown) {
 export function normalizePushPayload(raw: unknown): ChatPushPayload | null {
   const outer = parseRecord(raw)
   if (!outer) return null
-  const inner = 'payload' in outer ? parseRecord(outer.payload) : readKeyMessage(outer.key_message) ?? outer
+  const inner = 'payload' in outer ? parseRecord(outer.payload) : readXiaomiMessage(outer.key_message) ?? outer
   const data = inner?.destination === 'messages' && isRecord(inner.data) ? inner.data : {}
 
   const { notification_payload_version, type, chat_type, notification_id, unread_count, sender_uid, group_id } = data
@@ -91,7 +91,7 @@ export function claimPushNotification({ provider_message_id: id }: Pick<ChatPush
  * Xiaomi phones describe a message as a text with each value in braces: `… content={{"destination":…}} …`. Returns the JSON after
  * `content=`. More text can follow it, so this looks for its closing brace.
  */
-function readKeyMessage(message: unknown) {
+function readXiaomiMessage(message: unknown) {
   const start = typeof message === 'string' ? message.indexOf('content=') : -1
   if (start < 0) return undefined
   const content = (message as string).slice(start).replace(/^[^{]*/, '').replace(/^\{\s*(?=\{)/, '')

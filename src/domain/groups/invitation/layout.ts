@@ -1,4 +1,4 @@
-/** Positions of the texts on an invitation's picture, in units of the card: 735 × 500. */
+/** Positions of the texts and avatars on an invitation's card, which is 735 × 500 units large. */
 
 /** Returns the width of a text in this font size. */
 type MeasureText = (text: string, size: number) => number

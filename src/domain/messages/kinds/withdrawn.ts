@@ -8,4 +8,4 @@ declare module '../kind' {
 }
 
 // `getMessageBodyPreview` has a preview text of its own for this kind.
-export default defineKind<'withdrawn'>({ previewTexts: { 100: '' }, showsText: 'everywhere' })
+export default defineKind<'withdrawn'>({ previewTexts: { 100: '' }, showsText: 'everywhere' }) // 100: the message type

@@ -32,7 +32,8 @@ export const useAccountDeletion = () => useTask(async () => {
   }
 
   try {
-    // Unregisters the phone from push notifications first. Returns nothing if the user cancels.
+    // Unregisters the phone from push notifications first. If that fails, a dialog with the title `NOT_DELETED_TEXT` offers
+    // to try again. Returns nothing if the user cancels.
     const reply = await releasePush(async () => {
       const result = await requestDeletion()
       if (result && result.data.status !== 200) throw new Error(getErrorMessage(result, FAILURE_TEXT))

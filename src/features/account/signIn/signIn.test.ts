@@ -68,7 +68,7 @@ test('explains the configuration error of an app with a client secret', async ()
   await expect(signingIn).resolves.toBeUndefined()
 })
 
-test('shows the server\'s reason for a reply without a token', async () => {
+test('shows the server\'s reason for a reply without a token, or else a general text', async () => {
   vi.stubGlobal('orvappWechat', { authorize: async () => ({ code: 'c' }) })
   sendWechatCode.mockResolvedValueOnce({ status: 200, message: '该微信已停用', data: null } as never)
   await expect(signInWithWechat()).rejects.toThrow('该微信已停用')

@@ -23,6 +23,7 @@ const storedProfile = userStorage('profile_completion')
 export function useProfileCompletion() {
   const store = useAppStore()
   const savedUser = shallowRef<UserInfo>()
+  /** Starts empty: the user replaces the default avatar and nickname. */
   const form = reactive({ avatar: '', nickname: '' })
   const error = computed(() => getProfileValidationError(form))
   const guard = useStaleGuard()
@@ -43,7 +44,7 @@ export function useProfileCompletion() {
     if (!isProfileComplete(user)) return
     canLeave = true
     storedProfile.remove()
-    continueAfterLogin(user, getBackUrl(), { cache: Cache })
+    continueAfterLogin(user, getBackUrl(), { cache: Cache }) // also removes the address from the cache
   }
 
   /** Replaces this page, so that Back from the login page doesn't return here. */

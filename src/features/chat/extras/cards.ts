@@ -60,7 +60,7 @@ export default defineExtra({
     addActions({
       getReloadIfOutdated(card) {
         const id = String(card.logId)
-        if (!room.visible || !outdatedIds.value.has(id) || card.status !== 'open') return undefined
+        if (!room.visible || !outdatedIds.value.has(id) || card.status !== 'open') return undefined // closed and expired cards can't change any more
         return () => {
           if (outdatedIds.value.delete(id)) fetchCard(card).catch(() => {}) // `fetchCard` announces the change, which updates the message
         }

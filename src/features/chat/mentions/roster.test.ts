@@ -10,7 +10,7 @@ const roster = readRoster([
   row(4, '陈屿', 'member'),
   row(5, null, 'admin', { nickname: '顾南' }),
   row(6, '林晚舟-鼎新', 'owner', { nickname: '林晚舟' }),
-  { nickname: '没有编号' },
+  { nickname: '没有编号' }, // left out, because it has no user id
 ])
 
 test('lists each member once: the owner, admins, then others by name', () => {

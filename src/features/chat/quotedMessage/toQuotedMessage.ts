@@ -7,6 +7,7 @@ import type { QuotedMessage } from '@/domain/messages/quotedMessage'
 /** Turns a message into the quoted message of a reply, until the server returns its own record. `name` is the sender's. */
 export function toQuotedMessage({ id, kind, type, content, source }: Message, name: string): QuotedMessage {
   const record = { log_id: id, sender_nickname: name, msn_type: type }
+  // Of the cards, only legacy ones can be quoted.
   return readQuotedMessage({ quote: { ...record, ...kind === 'legacyCard' ? toCardRecord(source) : { content } } })!
 }
 

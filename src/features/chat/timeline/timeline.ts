@@ -43,7 +43,8 @@ export function addMessages(timeline: Timeline, incoming: readonly Message[]): T
       else if (hasNewQuoteText(message, existing, timeline)) entries[previousIndex] = { ...existing, answered: message.answered }
       else continue
     } else {
-      // The echo of a sent message replaces the local copy, and takes over its key, so that the row stays the same.
+      // The echo of a sent message replaces the local copy. It takes over its key, so that the row stays the same, and `preview`, the
+      // picture or video on this phone.
       const copyIndex = findCopyIndex(entries, message)
       const { key, preview } = copyIndex < 0 ? message : entries.splice(copyIndex, 1)[0]!
       const hasIndexShifted = copyIndex >= 0 && copyIndex < previousIndex

@@ -53,8 +53,8 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
   }, { key: ({ id }) => id, onReturn: 'always', sync: commentSync })
 
   const threads = computed(() => {
-    const knownIds = new Set(newComments.value.map(({ id }) => id))
-    return [...newComments.value, ...list.items.filter(({ id }) => !knownIds.has(id))]
+    const newIds = new Set(newComments.value.map(({ id }) => id))
+    return [...newComments.value, ...list.items.filter(({ id }) => !newIds.has(id))]
   })
 
   function changeTotal(difference: number) {

@@ -5,7 +5,7 @@ export interface LinkedGroup {
   groupId: string | number
 }
 
-// The list of groups is a page of its own. It stores the user's choice for the editor, which removes it after reading: a group, or none.
+// The list of groups is a page of its own. There the user chooses a group or none. The editor reads the choice once, and removes it.
 export const selectedGroup = userStorage('selectedGroupForRelease')
 export const wasGroupCleared = userStorage('clearGroupSelection')
 /** The post's group, which the list marks. */

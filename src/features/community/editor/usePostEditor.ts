@@ -40,9 +40,9 @@ export function usePostEditor() {
   const background = pickBackground()
 
   const { title, text, topics, pictures, film, goods } = toRefs(form)
-  // The products of an order are loaded, not stored.
   /** Pictures and video of an ordinary new post are also stored for the editor's next start. */
   const storesMedia = !query.id && !query.group_id
+  // The products of an order are loaded, not stored.
   const draftFields = reactive({ title, text, topics, pictures, film, group, ...!query.order_id && { goods } })
   // Each post has its own draft, so that editing an old post keeps the draft of a new one. The draft needs no id, because its key names the post.
   const draft = useDraft(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', draftFields, {

@@ -16,7 +16,7 @@ interface TabQuery {
   diyId?: string
   /** Set in an operator's preview. */
   time?: string
-  /** 5 opens the operators' main designed page. */
+  /** 5 also opens the home tab's layout as a designed page. */
   type?: string
   /** Id of the user who referred this one. */
   spid?: string
@@ -40,7 +40,7 @@ export function useTabPage({ diyId, time, type, spid }: TabQuery, { load, isEmpt
   const network = useNetworkRecovery({ load, isEmpty, retry })
   // On a bad connection, some requests fail while others succeed. Retries them once the list is loaded.
   watch(isEmpty, (empty) => { if (!empty) retry() })
-  onPullDown(retry)
+  onPullDown(retry) // the list has its own handler
 
   // The referrer may have been stored when an earlier link was opened.
   bindReferral(spid || storage.get<string>('spid') || Cache.get<string>('spread'), useAppStore().isLogin)

@@ -55,6 +55,7 @@ export function useRecommendedGroups() {
     if (topPage() !== page) return
     const groupNumber = group.number || membership?.number
     if (membership?.isMember) return openChat({ kind: 'group', group_id: id }, { groupNumber, groupName: name, memberCount })
+    // `invite` stands for any entry in the app, also without an invitation.
     await navigation.push(buildGroupJoinPath({ groupId: id, groupNumber, joinMethod: 'invite' })).catch(() => toast('群聊入口打开失败'))
   })
 

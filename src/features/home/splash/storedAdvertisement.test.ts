@@ -22,7 +22,7 @@ test('waits the configured number of hours before the next advertisement, unless
   expect(canShowAdvertisement(withConfig({ open_screen_switch: 1 }), HOUR)).toBe(false) // a missing number isn't 0
 })
 
-test('keeps the stored advertisement for a day', () => {
+test('returns the stored advertisement for a day, and ignores broken data', () => {
   expect(getStoredAdvertisement()).toBeUndefined()
   storeAdvertisement({ data: usual })
   expect(getStoredAdvertisement()).toEqual(usual)

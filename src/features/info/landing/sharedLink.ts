@@ -36,7 +36,7 @@ export function buildAppLink(shared: SharedLink) {
   return `orvapp://open/${path}${query && `?${query}`}`
 }
 
-/** The address of the page in this app. Undefined if there is no such page. */
+/** The address of the page in this app. Undefined if there is no such page, or if the link leads to the landing page itself. */
 export function getSharedAddress(shared: SharedLink) {
   const path = `/${(shared.path ?? '').replace(/^\/+/, '')}`
   if (!findRoute(pathOf(path)) || pathOf(path) === '/pages/share/index') return undefined

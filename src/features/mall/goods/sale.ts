@@ -3,7 +3,7 @@ import { shortenRegionName } from '@/domain/orders/regions'
 
 type GoodsOnSale = Pick<GoodsDetail, 'is_sold' | 'stop_time' | 'presale' | 'group_buy'> & { skus: readonly { stock: number }[] }
 
-/** Text of the button that buys at once. Presales of type 2 are paid in two parts. */
+/** Text of the button that buys at once. `stop_time` is the end of a sale, otherwise 0. Presales of type 2 are paid in two parts. */
 export function getBuyLabel({ stop_time, presale, group_buy }: GoodsOnSale, isJoining = false) {
   if (group_buy) return isJoining ? '我要参团' : '发起拼团'
   if (presale) return presale.presell_type === 2 ? '支付定金' : '立即预订'

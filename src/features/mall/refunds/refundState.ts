@@ -7,11 +7,11 @@ export const getRefundStatusLabel = ({ status }: RefundOrderDetail) => statusLab
 
 /** Title of the refund's own page. */
 export function getRefundTitle({ status, refund_price }: RefundOrderDetail) {
-  const headlines: Partial<Record<RefundState, string>> = {
+  const titles: Partial<Record<RefundState, string>> = {
     '-2': '已取消退货申请',
     1: '请退货并填写物流信息',
     2: '请等待商家收货并退款',
     3: `退款成功，金额 ¥${refund_price}`,
   }
-  return headlines[status] ?? statusLabels[status]
+  return titles[status] ?? statusLabels[status]
 }

@@ -47,7 +47,7 @@ export function useMarket(initialCategory?: string) {
   watch(categoryCode, () => load())
   function chooseInterval(interval: CandleInterval) {
     candles.interval = interval
-    void load() // not only the chart: the products' prices are then as new as it
+    void load() // not only the chart, so that the products' prices are as new as the chart's
   }
 
   // The address may name a category that doesn't exist.

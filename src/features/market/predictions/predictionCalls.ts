@@ -52,7 +52,7 @@ export const stakeCall = createIdempotentCall('stake', {
 
 /** Creates a prediction. */
 export const predictionCall = createIdempotentCall('prediction', {
-  send: async (question: Parameters<typeof createMarketPrediction>[0]) => Boolean(await createMarketPrediction(question)),
+  send: async (prediction: Parameters<typeof createMarketPrediction>[0]) => Boolean(await createMarketPrediction(prediction)),
   existingIds,
   find: (_, isNew) => findExpense(isNew, ({ isOwnPrediction }) => isOwnPrediction), // without a title, which only the server knows
   resultPage,

@@ -20,7 +20,7 @@ function formatStakeTime(value: string) {
 }
 
 export const readStake = ({ id, nickname, avatar, side, cost_beans, created_at }: VoteRecord, index = 0): Stake => ({
-  key: id ? `${id}-${created_at || index}` : `row ${index}`,
+  key: id ? `${id}-${created_at || index}` : `row ${index}`, // on some servers, `id` is the user's, who can vote several times
   name: nickname,
   avatar,
   side: side === 'no' ? 'no' : 'yes',

@@ -22,7 +22,7 @@ export function useMarketSearch() {
   }, { lazy: true, onFailure: () => {} }) // the page shows the error in place of the results
 
   function search(keyword: string) {
-    if (!keyword || results.failure) results.clear() // the old results belong to another text
+    if (!keyword || results.failure) results.clear() // removes the results of the previous text, or its error
     if (!keyword) return
     latestRequest = { keyword, previousKeywords: history.read() }
     history.add(keyword)

@@ -15,7 +15,7 @@ test('lists groups, then members, messages and contacts, without groups and mess
     ['member_8_9', '陈屿', '在群：现货群'],
     ['member_1_1', '用户'], // without ids, the key has the position in the reply
     ['message_8', '现货群'],
-    ['contact_8', '林总', '昵称：林晚舟', '内存'], // the tag and not the remark, because it contains the search text
+    ['contact_8', '林总', '昵称：林晚舟', '内存'], // the tag instead of the remark, because only the tag contains the search text
   ])
   // The group or user whose chat each row opens.
   expect(rows.map(({ chat }) => chat && (chat.kind === 'group' ? chat.group_id : chat.kind === 'private' && chat.uuid))).toEqual([8, 8, undefined, 8, 8])

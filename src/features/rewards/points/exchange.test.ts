@@ -20,7 +20,7 @@ test('converts a choice to a text and back, and reads other texts without an err
   expect(parseChoice('12').unique).toBe('')
 })
 
-/** The user has 500 points, and the product costs 500. `undelivered`: the shop doesn't deliver to the address. */
+/** The user has 500 points (`true_integral`), and the product costs 500. `undelivered`: the shop doesn't deliver to the address. */
 const createPreview = (fields: Partial<PointsOrderPreview> = {}, { undelivered = false } = {}) =>
   ({ true_integral: 500, order_total_integral: 500, order_pay_price: '0.00', cartInfo: [{ list: [{ undelivered }] }], ...fields }) as PointsOrderPreview
 const withCash = { order_pay_price: '99.00' }

@@ -3,7 +3,7 @@ import { startDrawing } from '@/platform/canvas'
 import { getPublicFields } from './ownQuote'
 import type { OwnQuote } from './ownQuote'
 
-const LANDING_PATH = '/pages/chat/group_chat/quote_share_entry'
+const SHARED_QUOTE_PAGE = '/pages/chat/group_chat/quote_share_entry'
 
 export interface Sharer {
   /** The user's id in private chats. */
@@ -17,7 +17,7 @@ export const buildQuoteLink = (quote: OwnQuote, sharer: Sharer) => buildLandingL
   type: 'goods', // a quote isn't a listing, but only links to listings contain `options`
   id: quote.id || 1, // the landing page expects an id
   options: { share_uuid: sharer.uuid, share_uid: sharer.uid, share_name: sharer.name, quote_id: quote.id, ...getPublicFields(quote) },
-}, LANDING_PATH)
+}, SHARED_QUOTE_PAGE)
 
 const LABEL_COLOR = '#a0a0a0'
 

@@ -73,7 +73,7 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
   const isReplySheetOpen = ref(false)
   const replyTarget = ref<ReplyTarget>({ threadId: 0, name: '' })
   const getDraftKey = ({ threadId, uid = '' } = replyTarget.value) => `${kind} ${listingId} ${threadId} ${uid}`
-  const { text, clearDraft } = useCommentDraft(getDraftKey, () => commentCall.fetchExistingIds()) // when the user starts typing
+  const { text, clearDraft } = useCommentDraft(getDraftKey, () => commentCall.fetchExistingIds()) // the ids are fetched when the user starts typing
 
   const openReplySheet = (threadId: number, comment?: TradeComment) => withAccess(() => {
     replyTarget.value = { threadId, uid: comment?.uid, name: comment?.user.nickname ?? '' }

@@ -70,7 +70,7 @@ export function useListing(kind: TradeKind) {
       if (!isCurrent()) return reply
       const needsMembership = data.is_high_quality === 1 && isForMembers()
       if (needsMembership && !store.isLogin) throw askForLogin()
-      // The user's membership may have begun or ended since they signed in.
+      // Without a membership, signed-in users see the listing, but not its owner. The membership may have begun or ended since they signed in.
       if (needsMembership) fetchOwnProfile().catch(console.info)
       unavailableReason.value = ''
       announceChange(recordType, id, data) // the list on the page below may be older
