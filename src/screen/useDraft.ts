@@ -54,6 +54,8 @@ interface Options<Fields> {
   secret?: MaybeRefOrGetter<readonly (keyof Fields)[]>
   /** Runs when the draft is removed, to clean up what belongs to it. */
   onRemoved?: () => void
+  /** Runs when the user returns after another page has sent or discarded the same draft, and the fields were reset. Without it, they keep the input. */
+  onEndedElsewhere?: () => void
   /** Whether the form is being sent. Meanwhile the draft stays until the request has succeeded, the user isn't asked, and a sheet stays open. */
   isSending?: () => boolean
   /** For a form in a sheet: whether it is open. The sheet itself binds `shown`, which asks about unsaved input before closing. */
@@ -70,7 +72,7 @@ export function useDraft<Fields extends object>(
   key: string,
   id: MaybeRefOrGetter<string>,
   fields: Fields,
-  { lazy = false, secret = [], onRemoved, isSending = () => feedback.loading.length > 0, open, sharedDraft }: Options<Fields> = {},
+  { lazy = false, secret = [], onRemoved, onEndedElsewhere, isSending = () => feedback.loading.length > 0, open, sharedDraft }: Options<Fields> = {},
 ) {
   const draftStorage = userStorage(key)
   const closePage = useClosePage()
@@ -129,14 +131,22 @@ export function useDraft<Fields extends object>(
   }
   watch([() => JSON.stringify(fields), originalFields], () => { if (originalFields.value && (isDirty.value || findDraft())) storeDraft() })
 
-  // Another page may have continued the same form.
+  // Another page, or another tab, may have continued the same form.
   onPageShow(() => {
-    const draft = originalFields.value && findDraft()
+    if (!originalFields.value) return
+    const wasEnded = storedAt !== undefined && !draftStorage.getRecord()
+    if (wasEnded && onEndedElsewhere && !isSending()) { // otherwise the user could send the same input twice
+      storedAt = undefined
+      draftId = createUuid()
+      Object.assign(fields, cloneFields(originalFields.value))
+      return onEndedElsewhere()
+    }
+    const draft = findDraft()
     if (!draft || draft.at === storedAt) return
     storedAt = draft.at
     draftId = draft.mark ?? draftId
     savedChanges = draft.saved
-    originalFields.value = { ...originalFields.value!, ...JSON.parse(draft.start!) as Partial<Fields> }
+    originalFields.value = { ...originalFields.value, ...JSON.parse(draft.start!) as Partial<Fields> }
     Object.assign(fields, draft.fields)
   })
 
@@ -146,6 +156,7 @@ export function useDraft<Fields extends object>(
   function removeDraft() {
     originalFields.value = undefined
     savedChanges = undefined
+    storedAt = undefined
     draftStorage.remove()
     onRemoved?.()
   }

@@ -101,6 +101,7 @@ export function useForm<Fields extends object, Data, Result>(
     open,
     sharedDraft,
     onRemoved: () => blockers.forEach(({ onDraftRemoved }) => onDraftRemoved?.()),
+    onEndedElsewhere: () => { if (!open || open.value) void loadState.reload({ silent: true }) },
   })
   const loadState = useLoad(async () => {
     const { data = true, fields: currentFields } = await load?.(false) ?? {} // `useLoad` would take missing data for a failure

@@ -51,6 +51,12 @@ export const getTimeZoneNote = (time: Time = getNow()) => new Date(time).getTime
 /** For money and deadlines, in China's time wherever the phone is: 2026-06-17 09:38:00 */
 export const formatInChina = (time: Time) => new Date(Number(time) + CHINA_OFFSET).toISOString().slice(0, 19).replace('T', ' ')
 
+/**
+ * The start of today, to calculate other days from. The server's days are China's, so a phone in another time zone gets China's date, at
+ * midnight of its own time.
+ */
+export const getTodayInChina = (now: Time = getNow()) => readTime(formatInChina(now).slice(0, 10))!
+
 /** A deadline, or the time of a payment: 06-17 09:38 */
 export const formatDeadline = (time: Time) => getTimeZoneNote(time) + formatInChina(time).slice(5, 16)
 

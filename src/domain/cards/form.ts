@@ -67,7 +67,7 @@ export function toForm(card: SupplyCard, defaultDays: Validity = 1): CardForm {
   const { kind, payload } = card
   const facts = getFacts(card)
   const { market_category_code: categoryCode = '', market_product_code: modelCode = '', category_pid = '', category_id = '' } = payload
-  const isMarket = kinds[kind].catalog === 'market' // its models have only a code; otherwise the model is a subcategory, and `category_id` is its id
+  const isMarket = kinds[kind].catalog === 'market' // cards store its models by code; otherwise the model is a subcategory, and `category_id` is its id
   return {
     category: { id: isMarket ? categoryCode : category_pid, code: categoryCode, name: facts.category },
     modelText: facts.model,

@@ -1,4 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { useReload } from '@/screen/useReload'
 import { useTask } from '@/screen/useTask'
 import { fetchOwnProfile } from '../people/ownProfile'
 import { isPaidOrPending, showPaymentResult } from './pay'
@@ -21,11 +22,14 @@ export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (resul
   const runningMethod = ref('')
   const methods = usePaymentMethods({ short: true }) // `short`: shows no amount when the balance is empty
 
+  const updateBalance = () => { fetchOwnProfile().catch(console.warn) }
+  useReload(() => { if (open.value) updateBalance() }, { onReturn: true }) // signing in again has removed it
+
   async function finish(result: PaymentResult) {
     showPaymentResult(result)
     if (!isPaidOrPending(result)) return
     open.value = false
-    fetchOwnProfile().catch(console.warn) // updates the balance
+    updateBalance()
     await onFinished(result)
   }
   payment.onPaid((item) => {
@@ -61,7 +65,7 @@ export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (resul
     show(item: Item, amount: number | string, price?: () => Promise<number | string>) {
       purchase.value = { item, amount, price }
       open.value = true
-      fetchOwnProfile().catch(console.warn) // updates the balance
+      updateBalance()
     },
     pay: payTask.run,
     close() { open.value = false },

@@ -49,7 +49,7 @@ export const refundCall = createIdempotentCall('refund', {
     const offerRequest = getRefundOffer(order_id, order_product_id)
     if (await isRefused(offerRequest)) return ALREADY_REQUESTED
     const { product } = (await offerRequest).data.productData
-    const canRequestAgain = product.length >= order_product_id.length && product[0]!.refund_num >= refund_num // the number of pieces, which only requests for a single product have
+    const canRequestAgain = product.length >= order_product_id.length && product[0]!.refund_num >= refund_num // pieces; a request for several products has no `refund_num`
     return canRequestAgain ? undefined : ALREADY_REQUESTED
   },
 })

@@ -14,8 +14,8 @@ export const dayRangeOptions: Option<DayRangeName>[] = [
   { value: 'custom', label: '自定义' },
 ]
 
-export function getDayRange(range: Exclude<DayRangeName, 'custom'>, now: number): DayRange {
-  const getDateBefore = (days: number) => formatDate(new Date(now).setDate(new Date(now).getDate() - days))
+export function getDayRange(range: Exclude<DayRangeName, 'custom'>, today: Date): DayRange {
+  const getDateBefore = (days: number) => formatDate(new Date(today).setDate(today.getDate() - days))
   switch (range) {
     case 'today': return { start_date: getDateBefore(0), end_date: getDateBefore(0) }
     case 'yesterday': return { start_date: getDateBefore(1), end_date: getDateBefore(1) }

@@ -26,9 +26,9 @@ test.each([
   expect(formatMissing({ name: '', rate: 0, num, task }, index)).toBe(text))
 
 test('calculates ranges of days, also across months', () => {
-  const now = new Date(2026, 2, 3, 0, 5).getTime()
-  expect(getDayRange('yesterday', now)).toEqual({ start_date: '2026-03-02', end_date: '2026-03-02' })
-  expect(getDayRange('week', now)).toEqual({ start_date: '2026-02-25', end_date: '2026-03-03' })
-  expect(getDayRange('month', now).start_date).toBe('2026-03-01')
-  expect(getDayRange('all', now)).toEqual({})
+  const today = new Date(2026, 2, 3)
+  expect(getDayRange('yesterday', today)).toEqual({ start_date: '2026-03-02', end_date: '2026-03-02' })
+  expect(getDayRange('week', today)).toEqual({ start_date: '2026-02-25', end_date: '2026-03-03' })
+  expect(getDayRange('month', today).start_date).toBe('2026-03-01')
+  expect(getDayRange('all', today)).toEqual({})
 })

@@ -1,6 +1,5 @@
 import type { TradeKind } from '@/domain/trade/tradeKinds'
-import { getServerTime } from '@/platform/serverTime'
-import { formatDate } from '@/ui/formatTime'
+import { formatDate, getTodayInChina } from '@/ui/formatTime'
 
 /** How long a listing stays online: a month (wishes a week), two days if it is urgent, or until a chosen day. */
 export type Expiry = 'normal' | 'urgent' | 'custom'
@@ -20,7 +19,7 @@ export function addMonths(today: Date, months: number) {
 }
 
 /** The last day of a listing. A chosen day that has passed meanwhile is replaced by that of `normal`. */
-export function getExpiryDate(kind: TradeKind, { expiry, date }: { expiry: Expiry, date: string }, today = new Date(getServerTime())) {
+export function getExpiryDate(kind: TradeKind, { expiry, date }: { expiry: Expiry, date: string }, today = getTodayInChina()) {
   if (expiry === 'urgent') return addDays(today, 2)
   if (expiry === 'custom' && date >= formatDate(today)) return date
   return kind === 'goods' ? addMonths(today, 1) : addDays(today, 7)

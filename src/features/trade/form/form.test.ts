@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { getExpiryDate } from './expiry'
 import { createEmptyFields, getListingErrors, buildListingRequest } from './form'
 import type { ListingFields } from './form'
@@ -46,6 +46,13 @@ test.each([
   ['goods', 'custom', '2027-03-02', '2027-04-02'],
 ] as const)('%s, %s, published on %s: expires on %s', (kind, expiry, today, expiryDate) =>
   expect(getExpiryDate(kind, { expiry, date: '2027-03-01' }, new Date(`${today}T09:00`))).toBe(expiryDate))
+
+test('counts days as in China, where it can be a day later than on the phone', () => {
+  vi.useFakeTimers({ now: Date.parse('2027-01-03T09:00+08:00') })
+  expect(getExpiryDate('goods', { expiry: 'custom', date: '2027-01-02' })).toBe('2027-02-03') // has passed there
+  expect(getExpiryDate('goods', { expiry: 'urgent', date: '' })).toBe('2027-01-05')
+  vi.useRealTimers()
+})
 
 test('sends the names of province and city, no condition for rentals and wishes, the first picture as the main one, and an empty URL after all pictures were removed', () => {
   expect(buildListingRequest('goods', { ...validFields, ...rental, expiry: 'urgent' }, { id: '' }))
