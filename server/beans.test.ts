@@ -28,7 +28,7 @@ test('adds a user\'s first top-up to the log once', async () => {
   await server.close()
 })
 
-test.each([0, 40])('after %d days, each balance equals the sum of its log and was never negative', (days) => {
+test.each([0, 40])('after %d days, each balance equals the sum of its log, and none was or can become negative', (days) => {
   const world = new World()
   changeBeans(world, world.person('何以川'), 50, { title: '算力豆充值' })
   world.clockOffset += days * 86_400

@@ -124,7 +124,7 @@ test('passes messages between a customer and the shop\'s customer service, and l
   chen.sendFrame('service_chat', { mer_id: 3, uid: 7, msn: '今天发货', msn_type: 1 })
   expect(await heYichuan.next('service_chat')).toMatchObject({ send_type: 1, service: { nickname: '鼎新智算服务器专营店' } })
 
-  expect((await chen.call('GET', 'service/customer/info', { mer_id: 3, uid: 7 })).data.user.phone).toBe('13805712086')
+  expect((await chen.call('GET', 'service/customer/info', { mer_id: 3, uid: 7 })).data.user.phone).toBe('13805712086') // 何以川's number in the seed
   expect(await chen.call('GET', 'service/customer/info', { mer_id: 3, uid: 12 })).toMatchObject({ status: 400 }) // 徐朗 has never written to the shop
 
   heYichuan.sendFrame('service_chat', { mer_id: 3, uid: 8, msn: '假的', msn_type: 1 })
@@ -202,6 +202,6 @@ test('a deleted conversation comes back with the next message', async () => {
 test('marking received quotes as read increases the version of their count', async () => {
   const heYichuan = await connectAs('何以川')
   const { unread_count, version } = (await heYichuan.call('GET', 'user/notice/count')).data.supply_quote
-  expect(unread_count).toBe(3)
+  expect(unread_count).toBe(3) // from the seed
   expect((await heYichuan.call('POST', 'user/notice/supply-quote/read')).data.snapshot).toMatchObject({ unread_count: 0, version: version + 1 })
 })

@@ -18,7 +18,7 @@ routes.open.get<RemoteConfig>('common/config', ({ world }) => world.config)
 /** The advertisement at the start of the app. */
 routes.open.get<OpeningAdvertisement>('common/splash', ({ world }) => openingAdvertisement.of(world))
 
-// A command such as "/@1 7-16 */": user 7 shares product 16.
+// A command such as "/@1 7-16 */": user 7 shares product 16. The digit after @ has no meaning here.
 routes.open.get<SharedGoods>('common/share/command', ({ world, query }) => {
   const [, uid, product_id] = /^\/@[1-9]\s*(\d+)-(\d+)/.exec(query.command ?? '') ?? refuse('口令已失效')
   const { nickname, avatar } = world.people.get(Number(uid)) ?? refuse('口令已失效')

@@ -156,6 +156,7 @@ function readSkus(value: unknown, attributes: Attribute[], image: string, { prod
     return index < 0 ? existingSkus.length : index
   }
   const combinations = combineValues(attributes).sort((one, other) => positionOf(one) - positionOf(other))
+  // New variants are numbered, such as 12-1. Those of the seed data have letters instead.
   let lastNumber = Math.max(0, ...existingSkus.map(({ unique }) => Number(unique.split('-')[1]) || 0))
   return combinations.map((values) => {
     const existing = existingSkus.find(sku => isSame(sku.values, values))
@@ -179,10 +180,10 @@ function readSkus(value: unknown, attributes: Attribute[], image: string, { prod
   })
 }
 
-/** Fields that merchants can't edit. */
-type ReadOnlyField = 'product_id' | 'product_type' | 'mer_id' | 'store_info' | 'unit_name' | 'brand' | 'traits' | 'params' | 'postage' | 'sales' | 'browse' | 'extension' | 'created_at' | 'is_show' | 'is_remote' | 'activity'
+/** Fields that don't come from the merchant's form. */
+type FieldOutsideForm = 'product_id' | 'product_type' | 'mer_id' | 'store_info' | 'unit_name' | 'brand' | 'traits' | 'params' | 'postage' | 'sales' | 'browse' | 'extension' | 'created_at' | 'is_show' | 'is_remote' | 'activity'
 
-function readRecord({ world }: ShopContext, body: JsonObject, product: Product): Omit<Product, ReadOnlyField> {
+function readRecord({ world }: ShopContext, body: JsonObject, product: Product): Omit<Product, FieldOutsideForm> {
   const pictures = (Array.isArray(body.slider_image) ? body.slider_image : []).map(toTrimmedText).filter(Boolean).slice(0, 9)
   const cate_id = Number(body.cate_id)
   const isLeaf = goodsOf(world).categories.some(first => first.children.some(second => second.children.some(leaf => leaf.store_category_id === cate_id)))

@@ -23,7 +23,7 @@ routes.get<(Omit<MembershipPlanRecord, 'benefits_snapshot'> & { benefits_snapsho
     duration_months: plan.months,
     price: (plan.cents / 100).toFixed(2),
     member_seat_count: countSeats(plan),
-    benefits_snapshot: JSON.stringify(benefitsOf(plan)),
+    benefits_snapshot: JSON.stringify(benefitsOf(plan)), // JSON text, which the app converts into a list
     is_recommended: plan.months === 3 ? 1 : 0,
     sort: plan.months,
   })))

@@ -65,6 +65,6 @@ test.each(frameVariants)('a frame $frame: $variant', ({ frame, change, variant }
 const replyVariants = cardReplies.flatMap(({ endpoint, reply }) => variants.filter(({ call }) => endpoint === `get ${call}`).map(variant => ({ ...variant, endpoint, reply })))
 
 test.each(replyVariants)('$endpoint: $variant', ({ endpoint, reply, ...variant }) => {
-  // Cards read their publisher from either record. Lists don't need a total to find their end.
+  // `readCard` takes the publisher from `publisher` or `user`, so one of them may differ. Lists don't need a total to find their end.
   expect(findDifferentPaths(variant, endpoint, reply).map(path => path.join('.')).filter(path => !/total|has_more|publisher|user$/.test(path))).toEqual([])
 })

@@ -9,6 +9,7 @@ export interface Message {
   msn: string
   /** Exactly as sent. Some apps send a string, so it is converted with `Number` before comparing. */
   msn_type: number
+  /** In seconds since 1970. */
   send_time: number
   /** A system message. */
   is_system?: 1

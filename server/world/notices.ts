@@ -18,7 +18,7 @@ export interface Notice {
   is_like: 0 | 1
   /** The other user. */
   reply_uid: number
-  /** The content, also if it is a post. `uid` is its author. `is_type` 1: a post with pictures, 0: a video. */
+  /** The content, also if it is a post. `uid` is its author. `community_id` is 0 unless it is a post. `is_type` 1: a post with pictures, 0: a video. */
   product: { id: number, uid: number, community_id: number, is_type: 0 | 1, main_img: string }
   is_read: 0 | 1
   created_at: number

@@ -83,7 +83,7 @@ export const getProfit = (stake: number) => Math.floor(stake * 9 / 10)
 /** Sets the result, and pays the correct votes. */
 function settleQuestion(world: World, question: Question) {
   const { product_code, title, price, expectsRise, from, until, votes } = question
-  // The days from `from` to `until`. Each candle has the midnight at which its day begins.
+  // Only the days from `from` to `until` count. Each candle has the midnight at which its day begins.
   const wasReached = findProduct(world, product_code)!.candles
     .some(({ day, close }) => day + 86_400 > from && day <= until && (expectsRise ? close >= price : close <= price))
   for (const { uid, side, beans } of votes) {

@@ -21,7 +21,7 @@ export interface RechargeOfferRecord {
   per_yuan?: number
   /** Yuan. @also amount_list recharge_amounts options price_options @within amount_yuan amount price */
   amounts: number[]
-  /** Missing: enabled. */
+  /** For both methods, a missing value means enabled. */
   alipay_enabled?: boolean
   wechat_enabled?: boolean
 }

@@ -10,12 +10,12 @@ export interface InvoiceDetails {
   receipt_title: string
   /** 1: person, 2: company. */
   receipt_title_type: 1 | 2
-  /** 1: ordinary invoice, 2: VAT invoice. */
+  /** 1: ordinary invoice (普通发票), 2: special VAT invoice (专用发票). */
   receipt_type: 1 | 2
   /** Tax number of a company. */
   duty_paragraph: string
   email: string
-  /** This field and the next three are required for VAT invoices. */
+  /** This field and the next three are required for special VAT invoices. */
   bank_name: string
   bank_code: string
   address: string

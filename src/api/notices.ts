@@ -16,7 +16,7 @@ export interface InteractionNotice {
   id: Id
   /** 1: comment by the user, 2: received comment, 3: like, 4: favourite. */
   notice_type: 1 | 2 | 3 | 4
-  /** 1: second-hand offer, 2: wish, 3: post. */
+  /** 1: listing, 2: wish, 3: post. */
   pk_type: 1 | 2 | 3
   /** 0: the notice is about the content itself, not about a comment. */
   comment_id: Id

@@ -79,6 +79,7 @@ export interface PublicUserProfile {
   avatar: string
   /** The viewer's own name for this user. */
   remark_name?: string
+  /** `remark_name`, or the nickname. */
   display_name?: string
   user_desc: string
   like_count: number

@@ -31,8 +31,8 @@ async function dialOrCopy(number: string) {
 const canDial = () => getDevice().platform !== 'browser' || /Android|iPhone/.test(navigator.userAgent)
 
 /**
- * Resolves with whether an app has opened. Browsers and Capacitor report no failure, for example on a tablet, but then the app keeps
- * the focus.
+ * Resolves with whether another app has opened. Browsers and Capacitor report no failure, for example on a tablet, but then this app
+ * keeps the focus.
  */
 function dial(number: string) {
   const opened = new Promise<boolean>((resolve) => {

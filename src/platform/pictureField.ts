@@ -141,7 +141,7 @@ export const readPastedCodes = (event: ClipboardEvent) => event.clipboardData!.g
 
 /** Draws text as a picture that looks like the field's own text, so that the caret can't get into it. */
 export function drawTextPicture(text: string, cssColor: string, field: HTMLElement) {
-  // A picture can't use the page's CSS variables, and needs its width. A temporary element has both.
+  // The picture can't read the page's CSS variables or measure its text. A temporary element tells the colour, the font and the width.
   const probe = field.parentElement!.appendChild(document.createElement('i'))
   probe.style.cssText = `position: absolute; font: inherit; white-space: pre; color: ${cssColor}`
   probe.textContent = text

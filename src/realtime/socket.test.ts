@@ -204,7 +204,7 @@ test('replaces a connection that was left in the background', async () => {
   client.onAppHide()
   await wait(3_600_000)
   expect(phone.sockets).toHaveLength(1)
-  expect(await client.connect()).toBe(false)
+  expect(await client.connect()).toBe(false) // nothing connects in the background
   expect(await client.onAppShow()).toBe(true)
   await wait(RECONNECT_DELAY)
   expect(phone.sockets).toHaveLength(2)
@@ -248,7 +248,7 @@ test('closes while offline, and reconnects when the network is back', async () =
   expect(phone.sockets).toHaveLength(3)
 })
 
-test('connects after a login, and closes after a logout', async () => {
+test('connects after a login, but not without consent, and closes after a logout', async () => {
   cleanUp.push(syncSocketWithLogin(client))
   const store = useAppStore()
   await openConnection()

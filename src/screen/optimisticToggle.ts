@@ -34,6 +34,7 @@ export async function sendWithRetry(send: Toggle['send'], isWanted = () => true)
       return await withTimeout(send(), TRY_TIMEOUT)
     } catch (error) {
       if (lastError && isRefusal(error)) return // probably because an earlier attempt has succeeded without a reply
+      // `NO_EFFECT_ERROR`: the phone is offline, or `send` has already looked up the outcome.
       const isFinal = isRefusal(error) || isLoginFailure(error) || error === NO_EFFECT_ERROR
       if (isFinal || !isWanted()) throw error
       lastError = error
@@ -48,7 +49,7 @@ export const optimisticToggle = (key: string, toggle: Toggle) => requireLogin(()
   const previousToggle = pendingToggles.get(key)
   const isSameUser = captureUser()
   pendingToggles.set(key, { ...toggle, isSameUser, onSettled: () => { previousToggle?.onSettled(); resolve() } })
-  // A running `sendPending` of the same user also sends this toggle.
+  // Starts sending, unless a running `sendPending` of the same user will send this toggle, too. After a user switch, the entry may be the new user's.
   if (!previousToggle?.isSameUser()) void sendPending(key, toggle.rollback).finally(() => { if (isSameUser()) pendingToggles.delete(key) })
 }))
 

@@ -56,7 +56,7 @@ interface Options<Fields> {
   onRemoved?: () => void
   /** Runs when the user returns after another page has sent or discarded the same draft, and the fields were reset. Without it, they keep the input. */
   onEndedElsewhere?: () => void
-  /** Whether the form is being sent. Meanwhile the draft stays until the request has succeeded, the user isn't asked, and a sheet stays open. */
+  /** Whether the form is being sent. Meanwhile the draft stays until the request has succeeded, the user isn't asked, and a sheet stays open. Default: whether a loading cover is shown. */
   isSending?: () => boolean
   /** For a form in a sheet: whether it is open. The sheet itself binds `shown`, which asks about unsaved input before closing. */
   open?: Ref<boolean>

@@ -130,7 +130,7 @@ const getNestedValues = (value: object, depth = 2): unknown[] => {
 export const list = (coerceRow = unknown): Coerce => (value, name) => {
   const parsed = parseJson(value)
   if (typeof parsed === 'string') return coerceRows(parsed.split(/[,，、;；|]/).map(part => part.trim()).filter(Boolean), coerceRow, name)
-  if (parsed && typeof parsed === 'number') return coerceRows([parsed], coerceRow, name)
+  if (parsed && typeof parsed === 'number') return coerceRows([parsed], coerceRow, name) // 0 means none, and becomes an empty list
   const rows = isRecord(parsed) ? getNestedValues(parsed).find(Array.isArray) ?? (coerceRow.recognizes?.(parsed) && [parsed]) : parsed
   return Array.isArray(rows) ? coerceRows(rows, coerceRow, name) : []
 }

@@ -8,7 +8,8 @@ import type { UserInfo } from './store'
 
 /**
  * Whether a valid login is stored. If so, restores it and the user's record. The phone's clock can be days off, so only a time
- * that the server has sent ends a login. Before that, the first reply says whether it has expired.
+ * that the server has sent ends a login. Before the first reply, the stored login counts as valid; that reply then says whether
+ * it has expired.
  */
 export function checkLogin() {
   const store = useAppStore()

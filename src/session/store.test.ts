@@ -25,7 +25,7 @@ test.each([
   expect(Cache.get(EXPIRES_TIME)).toBe(end)
 })
 
-test('the badge counts chats, interactions and received quotes, whether the server sends a total or not', () => {
+test('the badge counts chats, interactions and received quotes, with or without a total from the server, and only quotes stay unread when all notices are marked as read', () => {
   store.LOGIN({ token: 'a' })
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(1, 2))
   store.UPDATE_UNREAD_COUNT({ total_count: 5 })

@@ -20,6 +20,7 @@ export function syncLoginAcrossTabs(): Promise<void> | undefined {
 async function applyStoredLogin() {
   if (hasUserSwitched()) {
     const { route, url } = topPage()!
+    // A page that requires a login can be about the previous user's own records, such as an order.
     await navigation.relaunch(route.login ? DEFAULT_HOME_URL : url)
     await nextTick() // closing pages still save the previous user's drafts, which are dropped until `acceptNewOwner`
     acceptNewOwner()

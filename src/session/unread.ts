@@ -22,13 +22,14 @@ export const createEmptyUnreadCount = (): UnreadCount => ({
   total_count: 0,
 })
 
-/** The server's last count of unread received quotes. */
+/** The server's last count of unread received quotes, and the card with the latest one. */
 export interface SupplyQuoteSnapshot {
   unreadCount: number
   /** Never decreases. */
   version: number
   readUpto: unknown
   lastNoticeId: unknown
+  /** `legacy`: the card is found by `postId`. `v2`: by `cardId` and `entryId`. */
   sourceType: string
   postId: string | number
   cardId: string | number

@@ -42,7 +42,7 @@ const setLatestVersion = (version?: string, url?: string) =>
 
 async function openUpdateDialog() {
   scheduleVersionCheck()
-  await vi.advanceTimersByTimeAsync(3000)
+  await vi.advanceTimersByTimeAsync(3000) // the delay of the check
   return modals[0]
 }
 

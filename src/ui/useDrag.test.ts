@@ -3,12 +3,14 @@ import { useDrag } from './useDrag'
 
 const touch = (clientX: number, clientY: number) => {
   const touchOnButton = { clientX, clientY }
-  return { touches: [{ clientX: 0, clientY: 0 }, touchOnButton], targetTouches: [touchOnButton] } as unknown as TouchEvent
+  const touchOnPage = { clientX: 0, clientY: 0 }
+  return { touches: [touchOnPage, touchOnButton], targetTouches: [touchOnButton] } as unknown as TouchEvent
 }
 
 test('the button ignores a second finger on the page, and the click after a drag isn\'t a tap', () => {
   const offsets: { x: number, y: number }[] = []
-  const { listeners, isTap } = useDrag(() => offset => offsets.push(offset))
+  const startDrag = () => (offset: { x: number, y: number }) => offsets.push(offset)
+  const { listeners, isTap } = useDrag(startDrag)
   listeners.touchstart(touch(300, 700))
   listeners.touchmove(touch(303, 702))
   expect(isTap()).toBe(true) // a finger may move a little during a tap

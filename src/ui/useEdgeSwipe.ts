@@ -60,8 +60,8 @@ export function useEdgeSwipe(getPageContainer: () => HTMLElement | null | undefi
       pageElements = pages.value.slice(-2).reverse().map(page => page.element.value)
       swiping.value = true
     }
-    event.preventDefault()
-    event.stopPropagation() // the content under the finger doesn't scroll
+    event.preventDefault() // the content under the finger doesn't scroll
+    event.stopPropagation() // no pull to refresh or drag begins there, either
     moveTo(Math.min(1, Math.max(0, distance / start.width)))
   }
 

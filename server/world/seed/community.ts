@@ -208,9 +208,9 @@ export function seedPosts(world: World): Post[] {
   }))
 }
 
-type CommentSeed = [uid: number, text: string, minutes: number, likes: number, replyToUid?: number]
+type CommentSeed = [uid: number, text: string, minutesAgo: number, likes: number, replyToUid?: number]
 
-/** Comments by post. Those starting with a heart are liked by 何以川, and `likes` includes that like. */
+/** Comments by the post's id, which is its position in `featuredPosts`, from 1. Those starting with a heart are liked by 何以川, and `likes` includes that like. */
 const threadsByPost: Record<number, CommentSeed[][]> = {
   1: [
     [[12, '♥硅脂换的哪一款？我这张烤机 83 度。', 26, 18], [14, '相变片，比硅脂耐用，两年不用管。', 20, 9]],
@@ -229,16 +229,16 @@ const threadsByPost: Record<number, CommentSeed[][]> = {
 }
 
 const commonTexts = ['学到了，收藏。', '请问在哪里提货？', '同款在用，稳定。', '照片拍得真清楚。', '价格方便说一下吗？', '下次直播拆一台吧。', '这个思路可以。', '等一个后续。']
-/** Number of comments by post. Other posts have a few. */
+/** Number of comments by the post's id. Other posts have a few. */
 const commentCounts: Record<number, number> = { 1: 86, 2: 36, 4: 41, 5: 12, 8: 120 }
 
 export function seedComments(world: World, posts: readonly Post[]) {
   const comments: PostComment[] = []
   for (const { community_id, status } of posts) {
-    const addComment = ([uid, text, minutes, likes, replyToUid = 0]: CommentSeed, parentId = 0) => {
+    const addComment = ([uid, text, minutesAgo, likes, replyToUid = 0]: CommentSeed, parentId = 0) => {
       const liked = text.startsWith('♥')
       const reply_id = comments.length + 1
-      comments.push({ reply_id, community_id, uid, parentId, replyToUid, content: text.replace('♥', ''), created_at: world.now() - minutes * 60, otherLikeCount: likes - Number(liked), likedBy: new Set(liked ? [DEMO_UID] : []) })
+      comments.push({ reply_id, community_id, uid, parentId, replyToUid, content: text.replace('♥', ''), created_at: world.now() - minutesAgo * 60, otherLikeCount: likes - Number(liked), likedBy: new Set(liked ? [DEMO_UID] : []) })
       return reply_id
     }
     if (status !== 1) continue // not published

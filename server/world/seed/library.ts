@@ -95,5 +95,5 @@ export const seedDocuments = (now: number): LibraryDocument[] =>
     ...more,
   }))
 
-/** Favourites, downloads and history, by document id. */
+/** Ids of the documents that 何以川 (user 7) has marked as favourites, downloaded, viewed and bought, newest first. */
 export const seedReaders = [{ uid: 7, favorites: [2, 4, 16], downloads: [3, 18], viewed: [4, 16, 2, 3, 1], bought: [13] }]

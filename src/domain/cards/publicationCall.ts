@@ -28,7 +28,7 @@ export const matchesNewCard = (card: SupplyCard, { body, goods }: NewCard) =>
   card.kind === body.card_type && getGoodsName(toForm(card)).toLowerCase() === goods.toLowerCase() && matchesBody(card, body)
 
 interface Publication extends NewCard<CardKind> {
-  /** Publishes a legacy card. */
+  /** Publishes the copy of a legacy card, which is a legacy card as well. */
   isLegacy?: boolean
   /** The card is copied into more groups afterwards. A retry may begin with another group, and is still the same request. */
   isForMany?: boolean

@@ -119,7 +119,7 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
     if (catalog === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, selectedCategory.name) // the text may begin with the category: GPU / A100 becomes A100
     const selectedModel = model.value ?? await createModel(selectedCategory, toHalfWidth(form.modelText).trim())
     if (!(catalog === 'market' ? selectedModel.code : selectedModel.id)) throw new Error('请选择型号')
-    // With the category's code, the card would name its category as the model.
+    // A model with its category's code is the category itself, not a product in it.
     if (catalog === 'market' && selectedModel.code.toLowerCase() === selectedCategory.code.toLowerCase()) throw new Error('型号信息已变化，请重新选择型号')
     return { category: selectedCategory, model: selectedModel }
   }

@@ -20,8 +20,8 @@ export interface BlockLink {
 }
 
 /**
- * Reads a block's settings. Each setting is a record whose form depends on its type: `{ val }`, `{ type }`, `{ tabVal }`,
- * `{ color: [{ item }] }`, `{ url }` or `{ list }`. Any of them may be missing.
+ * Reads a block's settings. Each setting is a record whose form depends on its type: `{ val }`, `{ value }`, `{ type }`,
+ * `{ tabVal }`, `{ color: [{ item }] }`, `{ url }` or `{ list }`. Any of them may be missing.
  */
 export function readSettings(block: DecorationBlock) {
   const getSetting = (name: string): Fields => isRecord(block[name]) ? block[name] : {}
@@ -60,7 +60,7 @@ function getBorderRadius(settings: Settings) {
 
 /**
  * Margins, background and corners of a block, for `style`. Without a setting, the block's own CSS applies. `mbConfig` is
- * the margin above, and `prConfig` the one at the sides.
+ * the margin above, `prConfig` the one at the sides, and `bgStyle` says whether the corners are round.
  */
 export function getBoxStyle(settings: Settings, colorSetting = 'bgColor') {
   return {

@@ -15,16 +15,17 @@ interface UnsentContent {
 }
 
 export interface UnsentMessage extends Draft {
-  // `key`, `behind`, `after` and `undelivered`: see `LocalCopy`.
+  /** Key of the message's row in the chat. */
   key: string
   /** Key of the stored file that still has to be uploaded. */
   file?: string
-  /** In seconds. */
+  /** When the user first sent the message, in seconds. */
   time: number
   /** Id of the message below which this one is shown. */
   behind: number
   /** The echo of this message has a higher id than `after`. */
   after: number
+  /** The message wasn't sent, or the server doesn't have it. */
   undelivered: boolean
 }
 
@@ -73,8 +74,8 @@ export function storeUnsentContent(chat: Chat, current: UnsentContent, previous:
 }
 
 /**
- * In seconds. A message counts as lost when the app hasn't updated it for so long, for example because the phone has
- * closed the app.
+ * Seconds after sending. By then, a running app has received the echo or marked the message as undelivered. Without either, the
+ * message counts as lost, for example because the phone has closed the app.
  */
 const LOST_AFTER_SECONDS = 60
 
@@ -84,7 +85,7 @@ function isLost({ undelivered, time, file }: UnsentMessage) {
   return time < getServerTime() / 1000 - LOST_AFTER_SECONDS
 }
 
-/** The latest undelivered message of each chat, by `getChatKey`. Reactive. */
+/** The latest lost message of each chat, by `getChatKey`. Reactive. */
 export function getUnsentMessages() {
   void changeCount.value // so that Vue runs the caller again after a change
   return new Map([...loadAllUnsentContent()].flatMap(([chatKey, { copies }]) => {

@@ -5,9 +5,10 @@ import { usePage } from '@/platform/pages'
 import type { ChatSessionRow } from './conversationRow'
 import { getStoredPrivateQuotes, storePrivateQuotes } from './privateQuotes'
 
+/** The quote on an inquiry in a private chat. There is at most one, because only the other user can quote there. */
 const fetchQuote = async (post_id: string) => (await getGroupSupplyQuoteList({ post_id, page: 1, limit: 1 })).data.list[0]
 
-/** Loads who has sent the latest quote on an inquiry, because the server's snapshots of unread quotes don't say it. */
+/** Loads who has quoted on an inquiry, because the server's snapshots of unread quotes don't say it. */
 async function loadQuoter(post_id: string) {
   try {
     const quote = await fetchQuote(post_id)

@@ -23,7 +23,7 @@ export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (resul
   const methods = usePaymentMethods({ short: true }) // `short`: shows no amount when the balance is empty
 
   const updateBalance = () => { fetchOwnProfile().catch(console.warn) }
-  useReload(() => { if (open.value) updateBalance() }, { onReturn: true }) // signing in again has removed it
+  useReload(() => { if (open.value) updateBalance() }, { onReturn: true }) // a new login replaces the profile by one without the balance
 
   async function finish(result: PaymentResult) {
     showPaymentResult(result)

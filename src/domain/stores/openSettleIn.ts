@@ -7,8 +7,8 @@ const APPROVED = 1
 const REJECTED = 2
 
 /**
- * Opens the page for the user's latest application for a shop: the form, the approved shop, or the list of
- * applications.
+ * Opens the page for the user's latest application for a shop: the approved shop, or the list of applications. Without an
+ * application, opens the form. For an unknown status, opens nothing.
  */
 export async function openSettleIn() {
   const [latestApplication] = (await getApplicationRecordList({ page: 1, limit: 10 })).data.list

@@ -49,7 +49,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   /** Appends the message to the timeline, and scrolls to it. `preview` is the URL of a picture or video on this phone. */
   function appendCopy(draft: Draft, preview?: string) {
     const key = createUuid()
-    const sender = room.timeline.entries.findLast(({ isOwn }) => isOwn)?.sender ?? room.me // the server's messages have the name in the group
+    const sender = room.timeline.entries.findLast(({ isOwn }) => isOwn)?.sender ?? room.me // in groups, the server's messages have the user's name in the group
     room.timeline = addCopy(room.timeline, { ...toMessageContent(draft), key, preview, time: Math.floor(getServerTime() / 1000), isOwn: true, sender })
     room.followsNewest = true
     room.unseenCount = 0

@@ -89,7 +89,7 @@ test('loads the next page even if a refresh is queued at the same time', async (
   expect(list.state).toMatchObject({ loadedCount: 20, finished: false })
 })
 
-test('shows the stored first page at start, only to the same user, and keeps it after a failure', async () => {
+test('shows the stored first page at start, only to the same user; after a failure, a retry requests page 1', async () => {
   await load(1, 10)
   const restart = () => {
     scope.stop()

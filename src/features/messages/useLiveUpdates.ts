@@ -77,9 +77,9 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
   useAppEvent('group_member_removed', withCollectedUpdates(handleRemoval))
   useAppEvent('group_chat_list_delete', withCollectedUpdates(removeGroup))
   useAppEvent('groupRemarkUpdated', withCollectedUpdates(update => handleGroupRemarkUpdated(rows.value, update)))
-  useAppEvent('contactRemarkNameUpdated', ({ uid, display_name }) => {
+  useAppEvent('contactRemarkNameUpdated', withCollectedUpdates(({ uid, display_name }) => {
     const row = rows.value.find(({ chat }) => chat?.kind === 'private' && String(chat.uuid) === String(uid))
     if (row && display_name) row.name = display_name
-  })
+  }))
   useAppEvent('refresh_unread_count', () => noticeCountRefresher.refreshAfterRead())
 }

@@ -22,12 +22,13 @@ export function createApnsAdapter(plugin: ApnsPushPlugin, onTap: () => void): Ap
 
     async initialize() {
       await plugin.addListener('notificationTapped', onTap)
-      await plugin.initialize({ privacyAgreed: true })
+      await plugin.initialize({ privacyAgreed: true }) // runs only after the user's consent
     },
 
     getNotificationPermission,
     requestNotificationPermission: async () => plugin.requestNotificationPermission(),
 
+    /** Also accepts a token in the form `<0A1B 2C3D>`. */
     async getRegistrationId() {
       const token = String((await plugin.getDeviceToken())?.token ?? '').replace(/[<>\s]/g, '').toLowerCase()
       return /^([0-9a-f]{2})+$/.test(token) ? token : ''

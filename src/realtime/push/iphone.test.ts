@@ -10,7 +10,7 @@ import { createPushFacade } from '.'
 vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
 
 const createPhone = () => ({
-  token: '<AB CD>',
+  token: '<AB CD>', // reported as abcd
   /** How the app is signed. */
   info: { environment: 'sandbox', bundle_id: 'com.orvapp' } as object,
   permission: { enabled: true, canRequest: false } as object,
@@ -70,7 +70,7 @@ test.each([
 ])('%s is never reported', async (_, fault) => {
   Object.assign(phone, fault)
   const started = push.start()
-  await vi.advanceTimersByTimeAsync(60_000)
+  await vi.advanceTimersByTimeAsync(60_000) // longer than all retries for a token
   expect(await started).toBe(false)
   expect(getReports()).toEqual([])
 })

@@ -33,7 +33,7 @@ test.each<[string, object, boolean]>([
   ['a count too high', { ...privateData, unread_count: 2 ** 31 }, false],
   ['a blank title', { ...privateData, notification_title: '  ' }, false],
   ['no message', { ...privateData, business_message_id: undefined }, false],
-])('accepts %s: %s', (_, data, isValid) => {
+])('accepts only valid payloads: %s', (_, data, isValid) => {
   expect(isAccepted(data)).toBe(isValid)
 })
 

@@ -39,7 +39,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   /** Ends the current `pause` at once. */
   let skipPause = () => {}
 
-  outbox.resetExhausted()
+  outbox.resetExhausted() // requests that have used up all attempts get new ones
 
   /** Resolves with whether the phone is registered and, if a user is signed in, bound to them. */
   async function start() {

@@ -90,6 +90,7 @@ export class CandleChart {
   /** Pins the crosshair to the nearest candle. */
   pin({ x, y }: Point) {
     if (!this.#candles.length) return
+    // At the right edge itself, the next candle begins, which isn't visible: hence -1.
     const candleX = this.#getX(this.#findCandleIndex(Math.min(this.#right - 1, Math.max(0, x))))
     this.#pinned = { x: Math.min(this.#right, Math.max(0, candleX)), y: Math.min(this.#bottom, Math.max(this.#top, y)) }
     this.draw()
@@ -121,6 +122,7 @@ export class CandleChart {
     if (!this.#width) return
     this.#setFont(500)
     const maxPrice = this.#candles.reduce((max, { high }) => Math.max(max, high), 0)
+    // An estimate: the labels of the axis have decimals only if the visible prices are close together.
     const texts = [formatNumber(maxPrice, maxPrice < 1000 ? 2 : 0), formatNumber(this.#candles.at(-1)?.close ?? 0)]
     this.#right = this.#width - Math.max(50 * this.#scale, ...texts.map(text => this.pen.measureText(text).width + 9 * this.#scale))
     this.#top = (this.titleLines === 2 ? 38 : 20) * this.#scale

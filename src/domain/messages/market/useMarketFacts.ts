@@ -15,8 +15,8 @@ const cache = shallowReactive(new Map<string, Facts>())
 const requestTimes = new Map<string, number>()
 
 /**
- * Call this when a page has changed the data, or is about to load newer data. Earlier and pending replies are then
- * ignored.
+ * Call this when a page has changed the data, or is about to load newer data. Cards show `changes` at once. When they load
+ * next, they send a new request instead of sharing the earlier reply. A pending reply is ignored.
  */
 export function invalidateFacts(key: string, changes?: Facts) {
   if (changes) cache.set(key, { ...cache.get(key), ...changes })

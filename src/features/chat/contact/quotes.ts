@@ -4,7 +4,7 @@ import { formatExactPrice } from '@/ui/formatMoney'
 import { formatDate, readTime } from '@/ui/formatTime'
 
 /** A quote that the contact has made recently. */
-interface QuoteRecord {
+interface RecentQuote {
   id: Id
   title: string
   /** Such as 2026-06-17, or the server's text if it is no date. */
@@ -12,7 +12,7 @@ interface QuoteRecord {
   price: string
 }
 
-export const readQuoteRecords = (offers: readonly UserQuoteRecord[]): QuoteRecord[] => offers.map(({ id, title, price, created_at }, index) => {
+export const readQuoteRecords = (records: readonly UserQuoteRecord[]): RecentQuote[] => records.map(({ id, title, price, created_at }, index) => {
   const time = readTime(created_at)
   return { id: id ?? `quote ${index}`, title: title || '报价记录', date: time ? formatDate(time) : String(created_at ?? ''), price: withCurrency(price) }
 })

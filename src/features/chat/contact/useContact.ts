@@ -9,7 +9,7 @@ import { usePartnerRecord } from '../usePartnerRecord'
 
 /** What the user has noted about the other user of a private chat: a name (备注), tags and reliability. */
 function createContact(room: Room) {
-  const uid = room.chat.kind === 'private' ? room.chat.uuid : 0
+  const uid = room.chat.kind === 'private' ? room.chat.uuid : 0 // never 0: only private chats provide a contact
   const reloadsOnReturn = true
   const loadState = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), reloadsOnReturn)
   watchEffect(() => { room.isHeaderLoading = !loadState.data && !loadState.failure })

@@ -6,7 +6,7 @@ import { getRoleRank } from '@/domain/groups/permissions'
 /** A member who can be mentioned. */
 export interface MentionableMember extends Member {
   readonly uid: string | number
-  /** All names and the public number, for the search. */
+  /** All names and the user id, for the search. */
   readonly searchText: string
 }
 

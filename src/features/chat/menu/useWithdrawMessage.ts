@@ -50,7 +50,7 @@ export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promis
       const timer = setTimeout(finish, REPLY_TIMEOUT)
       const unsubscribers = [
         onAppEvent('err_tip', finish), // with the server's reason
-        onAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) finish(message) }),
+        onAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) finish(message) }), // 200 is no refusal
       ]
       function finish(reason?: string) {
         stopWatching()

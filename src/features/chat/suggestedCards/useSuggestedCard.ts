@@ -32,7 +32,7 @@ export function useSuggestedCard({ type, content }: CardSuggestion): SuggestedCa
 
 function loadCard(fetch: () => Promise<MarketCardContent>) {
   const card = shallowRef<MarketCardContent>()
-  fetch().then((facts) => { card.value = facts }, error => console.info('[chat] a suggested card could not be loaded', error))
+  fetch().then((loadedCard) => { card.value = loadedCard }, error => console.info('[chat] a suggested card could not be loaded', error))
   return card
 }
 

@@ -2,11 +2,11 @@ import type { MallGoodsItem } from '@/api/goods'
 import { openGoods } from '@/domain/goods/openGoods'
 
 /** The values of `product_type` that `openGoods` knows: usual products, flash sales, presales, group buys, and the status of a group buy. */
-const sellableTypes = [0, 1, 2, 4, 40]
+const openableTypes = [0, 1, 2, 4, 40]
 
 /** Does nothing for unknown types of products. */
 export function openMentionedGoods(spu: MallGoodsItem, authorId: string) {
-  if (sellableTypes.includes(spu.product_type ?? 0)) void openGoods(spu, authorId)
+  if (openableTypes.includes(spu.product_type ?? 0)) void openGoods(spu, authorId)
 }
 
 /** Why the product can't be bought. Empty if it can. */

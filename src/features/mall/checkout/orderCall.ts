@@ -7,7 +7,7 @@ interface OrderInput {
   order: Parameters<typeof createOrder>[0]
   /** Identity card numbers, which are never stored on the phone. They complete `order.extend`. */
   identityCards?: Record<string, string>
-  /** Name, phone and address of the receiver, because the saved address may have changed since. */
+  /** Name, phone and address of the receiver, for the `fingerprint`: an edited address keeps its `address_id`. */
   receiver?: string
   /** Price and goods identify the order after a lost reply. */
   price: string

@@ -115,7 +115,7 @@ export function useCheckout() {
       invoiceChoice.clear()
       draft.removeDraft()
       if (isExisting) return replacePage('/pages/order_details/stay', { order_id: order.order_id })
-      // The user has left the page, so no payment starts.
+      // No payment starts after the user has left the page.
       if (topPage() !== page && !order.paid) {
         closePage()
         return toast('订单已提交，请到“我的订单”付款')

@@ -142,7 +142,7 @@ export function useMarketComments(subject: CommentSubject) {
       const ownComment: MarketComment = {
         id,
         key: `${subjectKey} ${id || `new ${++localCommentCount}`}`,
-        uid: '',
+        uid: '', // without it, a tap on 我 opens no profile
         parentId: topComment?.id ?? '',
         name: '我',
         text: content,

@@ -5,7 +5,7 @@ import { throwInvalidReply } from '@/domain/membership/membershipError'
 interface Term {
   /** Number of months: "3". */
   key: string
-  /** Empty until the plans are loaded. */
+  /** Empty until the plans are loaded, and for editions without plans. */
   planId: string
   title: string
   /** 999.00, or -- if unknown. */
@@ -60,7 +60,7 @@ function readPlan(plan: MembershipPlanRecord, subject: MembershipSubject) {
   return { edition, months, sort, benefits, term }
 }
 
-/** The plans for personal or enterprise members. Throws if one of them is invalid, because a wrong price could be charged. */
+/** Offers for personal or enterprise members, by edition. Throws if a plan is invalid, because a wrong price could be charged. */
 export function readOffers(records: readonly MembershipPlanRecord[], subject: MembershipSubject): Offers[MembershipSubject] {
   const plans = records.map(plan => readPlan(plan, subject))
   const offers = createEditionOffers()

@@ -55,7 +55,8 @@ test.each([
   ['the outcome is unknown', [members()], () => Promise.reject('请求失败'), /^分配结果待确认/, 1],
 ])('assigns a seat: %s', async (_, lists, bind, expectedMessage, requestCount) => {
   const { service, bindMember } = createService(lists, bind)
-  const message = await service.assign('11', isCurrent, () => {})
+  const onSend = () => {}
+  const message = await service.assign('11', isCurrent, onSend)
   if (expectedMessage) expect(message).toMatch(expectedMessage)
   else expect(message).toBeUndefined()
   expect(bindMember).toHaveBeenCalledTimes(requestCount)

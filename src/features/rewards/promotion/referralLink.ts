@@ -2,5 +2,5 @@ import { getWebOrigin } from '@/platform/device'
 import { buildUrl } from '@/platform/pages'
 import { HTTP_REQUEST_URL } from '@/session/config'
 
-/** Link to the app's home with the user's referral id. The server also hosts the web app. */
+/** Link to the app's home, on the server that also hosts the web app. `spid` is the user who shares the link. */
 export const buildReferralLink = (uid: string | number) => (HTTP_REQUEST_URL || getWebOrigin()) + buildUrl('/pages/index/newIndex', { spid: uid })

@@ -68,7 +68,7 @@ export function getWithdrawalErrors(fields: WithdrawalFields, rules: WithdrawalR
   /** The error of a required field: `text` if the field is empty, otherwise none. */
   const requireField = (name: keyof WithdrawalFields, text: string) => ({ [name]: String(fields[name] ?? '').trim() ? '' : text })
   const amountError = { extract_price: getAmountError(fields.extract_price.trim(), rules) }
-  const codeError = requireField('pics', '请上传收款码')
+  const paymentCodeError = requireField('pics', '请上传收款码')
   switch (fields.method) {
     case 'bank': return {
       ...requireField('real_name', '请输入持卡人姓名'),
@@ -77,8 +77,8 @@ export function getWithdrawalErrors(fields: WithdrawalFields, rules: WithdrawalR
       ...requireField('bank_address', '请输入支行信息'),
       ...amountError,
     }
-    case 'wechat': return rules.isAutomatic ? amountError : { ...requireField('wechat', '请填写您的微信账号'), ...amountError, ...codeError }
-    case 'alipay': return { ...requireField('alipay_code', '请填写您的支付宝账号'), ...amountError, ...codeError }
+    case 'wechat': return rules.isAutomatic ? amountError : { ...requireField('wechat', '请填写您的微信账号'), ...amountError, ...paymentCodeError }
+    case 'alipay': return { ...requireField('alipay_code', '请填写您的支付宝账号'), ...amountError, ...paymentCodeError }
   }
 }
 

@@ -10,5 +10,5 @@ const getShelfActionNames = ({ is_show, status }: Row): GoodsActionName[] => sta
 /** Actions in the list of all of a shop's products. */
 export const getActionNamesInAllGoods = (row: Row): GoodsActionName[] => [...getShelfActionNames(row), 'edit', 'preview', row.is_show ? 'recommend' : 'recycle']
 
-/** Actions in the other lists: on sale (`kind` 1), sold out (3), deleted (5). */
+/** Actions in the other lists: on sale (`kind` 1), sold out (3), in the recycle bin (5). */
 export const getActionNamesInList = (row: Row, kind: GoodsKind): GoodsActionName[] => kind === 5 ? ['delete', 'restore'] : [...getShelfActionNames(row), 'edit']

@@ -3,7 +3,7 @@ import { showError } from '@/screen/showError'
 import { useLoad } from '@/screen/useLoad'
 import type { Option } from '@/ui/option'
 
-/** Options for an application. A list that failed to load is loaded again when the user opens it. */
+/** Options for an application. If a list failed to load, `ApplicationForm` loads it again when the user opens it. */
 export function useMerchantOptions() {
   const onFailure = (error: unknown) => showError(error, '加载失败，请重试')
   const categories = useLoad<Option<number>[]>(async () =>

@@ -12,7 +12,7 @@ async function getMuteReason(groupId: number) {
   } catch (error) {
     const errorText = getErrorMessage(error, '')
     if (errorText.includes('解散')) return '该群聊已解散'
-    return isMembershipError(errorText) ? '你已被移出群聊' : '' // after other errors, the server checks it again when the message is changed
+    return isMembershipError(errorText) ? '你已被移出群聊' : '' // after other errors, the server decides when the user saves the change
   }
 }
 
