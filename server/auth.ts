@@ -3,7 +3,7 @@ import type { DeletionReply, ProviderLoginReply } from '@/api/auth'
 import type { LoginResult } from '@/session/commitLogin'
 import type { UserInfo } from '@/session/store'
 import { leaveGroups } from './groups'
-import { withdrawOffers } from './market'
+import { withdrawMarketQuotes } from './market'
 import { countOrders } from './orders'
 import { createRoutes, refuse, reply } from './routes'
 import { closeEntry } from './supply/cards'
@@ -143,7 +143,7 @@ routes.post<DeletionReply>('user/cancel', (call) => {
   for (const listing of listingsOf(world)) if (listing.uid === user.uid) Object.assign(listing, { on_shelf: false, phone: '' })
   for (const entry of supply.of(world).entries) if (entry.card.uid === user.uid && isActive(entry, world.now())) closeEntry(call, entry)
   withdrawQuotes(call)
-  withdrawOffers(world, user.uid) // prices for the market's products
+  withdrawMarketQuotes(world, user.uid) // prices for the market's products
   leaveGroups(call)
   freeSeats(world, user.uid) // in enterprise memberships
   // Messages stay, and still need an author.

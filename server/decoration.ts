@@ -4,7 +4,7 @@ import { createRoutes, refuse } from './routes'
 import type { JsonObject } from './routes'
 import type { World } from './world'
 import { goodsOf, isOnSale, productOf } from './world/goods'
-import { isInGiftBag } from './world/merchantFields'
+import { isGiftBag } from './world/merchantFields'
 import { seedLayouts } from './world/seed/decoration'
 import { platformAnnouncements } from './world/seed/documents'
 import { worldState } from './world/worldState'
@@ -19,7 +19,7 @@ function addProductRecords(world: World, block: DecorationBlock) {
   if (!selectedGoods) return block
   const list = selectedGoods.flatMap(({ product_id }) => {
     const product = productOf(world, product_id)
-    return product && isOnSale(world, product) && !isInGiftBag(world, product) ? toGoodsItem(world, product) : []
+    return product && isOnSale(world, product) && !isGiftBag(world, product) ? toGoodsItem(world, product) : []
   })
   return { ...block, goodsList: { list } }
 }

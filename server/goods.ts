@@ -26,7 +26,7 @@ import { getCategoryPath, isCouponValidFor, couponsOf } from './world/coupons'
 import { freightFor, isFreeShipping, isFreightRegional } from './world/freight'
 import { goodsOf, isOnSale, productOf, productOfActivity, formatShopPrice, stockOf, formatYuan } from './world/goods'
 import type { Bundle, Product, ProductType, Sku } from './world/goods'
-import { isInGiftBag } from './world/merchantFields'
+import { isGiftBag } from './world/merchantFields'
 import { DEMO_UID } from './world/seed/people'
 import { followedShops, shopOf } from './world/shops'
 import type { Shop } from './world/shops'
@@ -145,7 +145,7 @@ export function findGoods(world: World, query: Record<string, string> = {}) {
   const conditions = Object.entries(filters).flatMap(([name, filter]) => query[name] ? filter(query[name], world) : [])
   const isIncluded = ({ product_type }: Product) => product_type === 0 /* ordinary */ || (query.mer_id && activityTypes[product_type])
   return [...goodsOf(world).products.values()]
-    .filter(product => isIncluded(product) && isOnSale(world, product) && !isInGiftBag(world, product))
+    .filter(product => isIncluded(product) && isOnSale(world, product) && !isGiftBag(world, product))
     .filter(product => conditions.every(matches => matches(product)))
 }
 

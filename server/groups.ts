@@ -8,13 +8,13 @@ import { getLastLogId } from './world/chats'
 import { newMember, newProfile } from './world/groups'
 import type { Group, GroupProfile, Member } from './world/groups'
 import { groupRecord, memberRecord, personRecord } from './world/records'
-import { seedApplications } from './world/seed/applications'
+import { seedGroupApplications } from './world/seed/groupApplications'
 import { cardPayload, isActive, countTodaysCards, supply } from './world/supply'
 import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
-const applications = worldState('group applications', seedApplications)
+const applications = worldState('group applications', seedGroupApplications)
 
 /** The group whose id or number `target` contains, and the user's membership. Refuses users who are not members. */
 export function findJoinedGroup({ world, user }: UserContext, target: JsonObject) {

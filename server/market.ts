@@ -155,7 +155,7 @@ routes.post<{ quotes: { id: number }[] }>('viz/user/market/products/:code/quotes
 })
 
 /** Removes the offers of a deleted account. */
-export function withdrawOffers(world: World, uid: number) {
+export function withdrawMarketQuotes(world: World, uid: number) {
   const storedOffers = offers.of(world)
   storedOffers.splice(0, storedOffers.length, ...storedOffers.filter(offer => offer.uid !== uid))
 }

@@ -6,7 +6,7 @@ import { createRoutes, paged, reply } from './routes'
 import type { JsonObject } from './routes'
 import type { World } from './world'
 import { goodsOf, isOnSale, formatYuan } from './world/goods'
-import { isInGiftBag } from './world/merchantFields'
+import { isGiftBag } from './world/merchantFields'
 import { createOrderNumber } from './world/orders'
 import { publicRecord } from './world/people'
 import { promotionOf } from './world/promotion'
@@ -70,7 +70,7 @@ routes.post('user/spread/apply', ({ world, user }) => {
 })
 
 routes.get<GoodsPage>('user/spread/bag', ({ world, query }) => {
-  return goodsPage(world, [...goodsOf(world).products.values()].filter(product => isInGiftBag(world, product) && isOnSale(world, product)), query)
+  return goodsPage(world, [...goodsOf(world).products.values()].filter(product => isGiftBag(world, product) && isOnSale(world, product)), query)
 })
 
 routes.open.get<{ sys_extension_agree: string }>('agreement/sys_extension_agree', () => ({ sys_extension_agree: documents.get('sys_extension_agree')!.html }))

@@ -47,4 +47,4 @@ export function merchantFieldsOf(world: World, { product_id }: Pick<Product, 'pr
   return fieldsById.get(product_id)!
 }
 
-export const isInGiftBag = (world: World, { product_id }: Product) => merchantFields.of(world).get(product_id)?.is_gift_bag === true
+export const isGiftBag = (world: World, { product_id }: Product) => merchantFields.of(world).get(product_id)?.is_gift_bag === true

@@ -1,6 +1,6 @@
 import type { World } from '.'
 import { goodsOf, isOnSale, productOf } from './goods'
-import { isInGiftBag } from './merchantFields'
+import { isGiftBag } from './merchantFields'
 import type { Purchase, ShopOrder } from './orders'
 import { DEMO_UID, FIRST_GENERATED_UID } from './seed/people'
 import { addFrozenCommission, reduceFrozenCommission } from './wallet'
@@ -57,7 +57,7 @@ export function promotionOf(world: World, uid: number): Promotion {
 export function recordCommission(world: World, { uid, created_at, orders }: Purchase) {
   const { referrer, nickname } = world.people.get(uid)!
   const productsOf = (order: ShopOrder) => order.lines.map(({ product_id, count }) => ({ product: productOf(world, product_id)!, count }))
-  if (orders.flatMap(productsOf).some(({ product }) => isInGiftBag(world, product))) promotionOf(world, uid).isPromoter = true
+  if (orders.flatMap(productsOf).some(({ product }) => isGiftBag(world, product))) promotionOf(world, uid).isPromoter = true
   if (!referrer || !promotionOf(world, referrer).isPromoter) return
   for (const order of orders) {
     // `extension` is the commission for one piece, in cents.

@@ -125,7 +125,7 @@ export const orderAssociatePlantApi = (orderId: Id) => HttpClient.getList<Mentio
 export interface TopicCategory {
   category_id: number
   cate_name: string
-  children: (PostTopic & { topic_id: number, pic: string })[]
+  children: (PostTopic & { pic: string })[]
 }
 
 export const getTopics = () => HttpClient.getList<TopicCategory>('community/topic/list', {}, { noAuth: true })

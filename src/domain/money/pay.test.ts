@@ -183,14 +183,17 @@ test('after a payment without a result the next one asks first, and a late resul
   expect(await settle(third)).toBe('paid')
 })
 
-test('money of a payment without a result is found after another was cancelled, and while the question about it is open', async () => {
+test.each([
+  ['was cancelled', cancelled, 'cancelled'],
+  ['has failed', { errMsg: '系统繁忙' }, { failed: '系统繁忙' }],
+])('money of a payment without a result is found after another %s, and while the question about it is open', async (_, providerError, expected) => {
   const payment = definePayment({ scope: () => '', confirmRepeat: describePurchase, isPaid: async (id: number) => server.isPaid === true && id === 7 })
   await payWithoutCallback(payment)
-  vi.mocked(requestPayment).mockRejectedValueOnce(cancelled)
+  vi.mocked(requestPayment).mockRejectedValueOnce(providerError)
   const second = payment.pay(8, 'wechat')
   await vi.waitFor(() => expect(modals[0]?.options.content).toBe('刚才的付款还没有结果。如已付款，请勿重复支付。'))
   modals[0]!.answer({ confirm: true, text: '' })
-  expect(await settle(second)).toBe('cancelled')
+  expect(await settle(second)).toEqual(expected)
 
   const third = payment.pay(9, 'balance')
   await vi.waitFor(() => expect(modals[0]?.options.content).toBe('刚才的付款还没有结果。如已付款，请勿重复支付。'))

@@ -236,7 +236,9 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     if (!provider) return { failed: unavailableReason! }
     const providerAttempt: Attempt<Item> = { what: item, at: Date.now(), order: startedPayment.order_id, mayCome: true }
     const result = await payWithProvider(provider, startedPayment, providerAttempt, scopeKey, attempt => pollPayment(attempt, page, showProgress))
-    if (unresolvedAttempt && result === 'cancelled') saveAttempt(scopeKey, unresolvedAttempt) // the new attempt had replaced it
+    // The new attempt had replaced the earlier one, which returns if the new one has certainly taken no money.
+    const newAttempt = loadAttempts()[scopeKey]
+    if (unresolvedAttempt && result !== 'paid' && (!newAttempt || newAttempt.isOver)) saveAttempt(scopeKey, unresolvedAttempt)
     return result
   }
 

@@ -73,7 +73,7 @@ export function enterConversation(options: RoomOptions, page: symbol) {
 }
 
 /** The text from the page's query, unless the user has sent it already. */
-const getSuggestedText = ({ chat, draft }: RoomOptions) => wasTextSent(chat, draft) ? '' : draft
+const getSuggestedText = ({ chat, suggestedText }: RoomOptions) => wasTextSent(chat, suggestedText) ? '' : suggestedText
 
 function resumeConversation({ room, composer, history }: Conversation, options: RoomOptions) {
   composer.text = appendSuggestedText(getDraft(composer), getSuggestedText(options)).content

@@ -16,7 +16,7 @@ import type { Timeline } from './timeline/timeline'
  * The shared state of an open conversation. Each `use….ts` handles one concern: it reads and writes this state, and
  * imports none of the others.
  */
-export interface Room extends Omit<RoomOptions, 'draft'> {
+export interface Room extends Omit<RoomOptions, 'suggestedText'> {
   /** A group that was opened by its public number has the `group_id` 0 until its record is loaded. */
   chat: Chat
   readonly me: Sender
@@ -59,7 +59,7 @@ export interface Room extends Omit<RoomOptions, 'draft'> {
   muteReason: string
 }
 
-export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sender, connection: ChatConnection): Room => shallowReactive({
+export const createRoom = ({ suggestedText: _, ...options }: RoomOptions, me: Sender, connection: ChatConnection): Room => shallowReactive({
   ...options,
   me,
   connection,

@@ -18,7 +18,7 @@ export interface RoomOptions {
   /** The page from which a private chat was opened. */
   source?: PrivateChatSource
   /** Initial text of the composer. A link never sends a message by itself. */
-  draft: string
+  suggestedText: string
 }
 
 const toInteger = (text?: string) => Math.max(0, Number.parseInt(text ?? '', 10) || 0)
@@ -37,5 +37,5 @@ export const readRoomOptions = (query: Readonly<Record<string, string | undefine
   },
   name: query.chatTitle ?? '',
   source: resolvePrivateChatSource(query),
-  draft: query.autoSendText?.trim() ?? '',
+  suggestedText: query.autoSendText?.trim() ?? '',
 })

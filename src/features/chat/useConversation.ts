@@ -67,7 +67,7 @@ export function useConversation(options: RoomOptions) {
     const draft = getDraft(composer)
     if (!outbox.send(draft)) return
     // `options.draft` is the text that the page's address suggests. A reload won't suggest it again.
-    if (options.draft && draft.content.includes(options.draft)) saveSentText(room.chat, options.draft)
+    if (options.suggestedText && draft.content.includes(options.suggestedText)) saveSentText(room.chat, options.suggestedText)
     composer.quotedMessage = undefined
     composer.field?.clear()
   }

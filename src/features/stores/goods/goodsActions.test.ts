@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { getActionNamesInAllGoods, getActionNamesInList } from './goodsActions'
 
-const shown = { is_show: 1, status: 1, is_good: 0 } as const
+const shown = { is_show: 1, status: 1 } as const
 const hidden = { ...shown, is_show: 0 } as const
 const underReview = { ...shown, status: 0 } as const
 

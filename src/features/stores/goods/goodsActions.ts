@@ -2,7 +2,7 @@ import type { GoodsKind, MerchantGoodsRow } from '@/api/goodsAdmin'
 
 export type GoodsActionName = 'hide' | 'show' | 'edit' | 'preview' | 'recycle' | 'recommend' | 'delete' | 'restore'
 
-type Row = Pick<MerchantGoodsRow, 'is_show' | 'status' | 'is_good'>
+type Row = Pick<MerchantGoodsRow, 'is_show' | 'status'>
 
 /** Merchants can only publish or hide products that the platform has approved (`status` 1). */
 const getShelfActionNames = ({ is_show, status }: Row): GoodsActionName[] => status === 1 ? [is_show ? 'hide' : 'show'] : []
