@@ -53,4 +53,4 @@ routes.post('user/address/delete/:id', ({ world, user, params }) => {
   return reply('删除成功')
 })
 
-routes.open.get<Region[]>('v3/system/city/lst/:id', ({ params }) => getRegionsIn(params.id!))
+routes.public.get<Region[]>('v3/system/city/lst/:id', ({ params }) => getRegionsIn(params.id!))

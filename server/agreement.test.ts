@@ -36,7 +36,9 @@ test('the app has a component for each block of the seed pages, which uses all o
   const sourceByBlock = new Map(readdirSync(`${folder}/blocks`).map(file => [file.replace('.vue', ''), readFileSync(`${folder}/blocks/${file}`, 'utf8') + readFileSync(`${folder}/settings.ts`, 'utf8')]))
   const blocks = seedLayouts().flatMap(({ value }) => Object.values(value)).filter(({ name }) => name !== 'pageFoot') // the tab bar
   expect(blocks.filter(({ name }) => !sourceByBlock.has(name))).toEqual([])
-  expect(blocks.flatMap(({ name, timestamp: _, ...settings }) => Object.keys(settings).filter(setting => !sourceByBlock.get(name)!.includes(`'${setting}'`)).map(setting => `${name}: ${setting}`))).toEqual([])
+  // Blocks read a setting by its name in quotes, such as `settings.links('menuConfig')`. `settings.ts` reads those that all blocks share.
+  const isUsed = (block: string, setting: string) => sourceByBlock.get(block)!.includes(`'${setting}'`)
+  expect(blocks.flatMap(({ name, timestamp: _, ...settings }) => Object.keys(settings).filter(setting => !isUsed(name, setting)).map(setting => `${name}: ${setting}`))).toEqual([])
 })
 
 const readSources = (folder: string) => readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(file => /(?<!\.test)\.(ts|vue)$/.test(file)).map(file => readFileSync(`${folder}/${file}`, 'utf8')).join('\n')

@@ -64,7 +64,7 @@ async function handleRequest(endpoint: Endpoint, { req }: HonoContext, fields: J
       origin: new URL(req.url).origin,
       body: req.method === 'GET' ? {} : fields,
     })
-    // After a lost reply, the app repeats the request with the same `operation_id`.
+    // If the user submits again after a lost reply, the request has the same `operation_id`.
     const { operation_id } = fields
     const result = await (operation_id ? runOnce(shared.world, `${user?.uid} ${req.path} ${operation_id}`, runHandler) : runHandler())
     const { message, data } = result instanceof Reply ? result : new Reply('操作成功', result)

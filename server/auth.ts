@@ -22,7 +22,7 @@ const CODE_TTL_SECONDS = 300
 const CODE_INTERVAL_SECONDS = 60
 const MAX_CODE_TRIES = 5
 
-routes.open.post('auth/verify', ({ world, body, log }) => {
+routes.public.post('auth/verify', ({ world, body, log }) => {
   const phone = readPhone(body.phone)
   if (!world.redeemTicket('captcha', body.captchaVerification)) refuse('请先完成滑块验证')
   const waitSeconds = (world.smsCodes.get(phone)?.sentAt ?? 0) + CODE_INTERVAL_SECONDS - world.now()
@@ -33,22 +33,25 @@ routes.open.post('auth/verify', ({ world, body, log }) => {
   return reply('验证码已发送')
 })
 
-routes.open.post<LoginResult>('auth/smslogin', ({ world, body }) => {
+routes.public.post<LoginResult>('auth/smslogin', ({ world, body }) => {
   const phone = readPhone(body.phone)
   redeemSmsCode(world, phone, body.sms_code)
   const [person] = accountsOf(world, phone)
   return person ? world.signIn(person) : signUp(world, { phone }, body.spread)
 })
 
-routes.open.post<LoginResult>('auth/login', ({ world, body }) => {
+routes.public.post<LoginResult>('auth/login', ({ world, body }) => {
   const name = String(body.account) // may be the phone number
   const person = [...world.people.values()].find(({ uid, phone, account }) =>
     name && (name === phone || name === account) && matchesPassword(String(body.password), world.passwords.get(uid)))
   return world.signIn(person ?? refuse('账号或密码错误'))
 })
 
-/** With `auth_token`, the `key` of a first Apple login, also works for a phone number with an account, and links the two. */
-routes.open.post<LoginResult>('auth/register', ({ world, body }) => {
+/**
+ * `auth_token` is the `key` of a first Apple login (`auth/provider`). With it, the phone number may already have an account, and
+ * later Apple logins open the account of this phone number.
+ */
+routes.public.post<LoginResult>('auth/register', ({ world, body }) => {
   const phone = readPhone(body.phone)
   const [owner] = accountsOf(world, phone)
   if (!body.pwd) refuse('请输入密码')
@@ -61,8 +64,8 @@ routes.open.post<LoginResult>('auth/register', ({ world, body }) => {
   return login
 })
 
-/** The WeChat account is the part before the first dot. The rest differs for each login. */
-routes.open.post<LoginResult>('auth/app_code', ({ world, body }) => {
+/** `code` begins with the WeChat account, up to the first dot. The rest differs for each login. */
+routes.public.post<LoginResult>('auth/app_code', ({ world, body }) => {
   const [account] = String(body.code || refuse('微信授权失败，请重试')).split('.')
   const provider = `wechat:${account}`
   const person = world.people.get(world.userIdByProvider.get(provider) ?? 0)
@@ -73,7 +76,7 @@ routes.open.post<LoginResult>('auth/app_code', ({ world, body }) => {
 })
 
 /** Status 201: the first login, which needs a phone number. The app continues with `auth/register`. */
-routes.open.post<ProviderLoginReply>('auth/provider', ({ world, body }) => {
+routes.public.post<ProviderLoginReply>('auth/provider', ({ world, body }) => {
   const { type, auth } = Object(body.auth)
   if (type !== 'apple' || !auth?.openId) refuse('授权信息不完整')
   const provider = `apple:${auth.openId}`
@@ -94,7 +97,7 @@ function setPassword(world: World, uid: number, password: unknown, currentToken:
 }
 
 /** Resets a forgotten password. The SMS code identifies the account. */
-routes.open.post('auth/password', ({ world, body, token }) => {
+routes.public.post('auth/password', ({ world, body, token }) => {
   const phone = readPhone(body.phone)
   const accounts = accountsOf(world, phone)
   if (!accounts.length) refuse('该手机号尚未注册')
@@ -121,6 +124,7 @@ routes.post('user/phone', ({ world, user, body }) => {
   return reply('手机号绑定成功')
 })
 
+// The copies are for the compiler: `UserInfo` allows any field, which the interface `Person` doesn't.
 routes.get<UserInfo[]>('user/accounts', ({ world, user }) => (user.phone ? accountsOf(world, user.phone) : [user]).map(person => ({ ...person })))
 
 routes.post<LoginResult>('user/accounts/switch', ({ world, user, body }) => {
@@ -154,12 +158,12 @@ routes.post<DeletionReply>('user/cancel', (call) => {
   return reply('账号已注销', { status: 200 })
 })
 
-routes.open.get<Record<string, string>>('document/:key', ({ params }) => {
+routes.public.get<Record<string, string>>('document/:key', ({ params }) => {
   const { title, html } = documents.get(params.key!) ?? refuse('内容不存在')
   return { title, [params.key!]: html }
 })
 
-routes.open.get<{ desc: string }>('notification/detail/:id', ({ params }) => {
+routes.public.get<{ desc: string }>('notification/detail/:id', ({ params }) => {
   const { title, html } = platformAnnouncements.get(params.id!) ?? refuse('公告不存在')
   return { title, desc: html }
 })

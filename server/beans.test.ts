@@ -18,6 +18,7 @@ test('settles a prediction after its deadline, and pays correct votes once', () 
   expect(beanLogOf(world, user).slice(0, 3).map(({ delta, result }) => [delta, result])).toEqual([[190, '胜利'], [1000, undefined], [-100, '落败']])
 })
 
+// The log is created on first use, from all paid top-ups. The one that creates it must not be added again.
 test('adds a user\'s first top-up to the log once', async () => {
   const server = await startServer({ quiet: true })
   const call = createTestClient(server, server.world.signIn(server.world.person('程小满')).token)

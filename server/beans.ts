@@ -69,4 +69,5 @@ routes.get<{ list: RechargeOrderRecord[] }>('viz/user/compute-beans/recharge-ord
   ({ list: paged(recharges.of(world).filter(({ uid }) => uid === user.uid), query).list.map(rechargeRecord) }))
 
 routes.get<RechargeOrderRecord>('viz/user/compute-beans/recharge-orders/by-order-no/:number', ({ world, user, params }) =>
+  // The number may come from a page's address, where the app also accepts it in lower case.
   rechargeRecord(recharges.of(world).find(({ uid, order_no }) => uid === user.uid && order_no === params.number!.toUpperCase()) ?? refuse('订单不存在')))

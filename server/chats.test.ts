@@ -11,6 +11,7 @@ beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())
 
 // Ids: 何以川 7, 林晚舟 8, 陈屿 9, 顾南 10, 徐朗 12, 唐师傅数码 14. 陈屿 owns group 8, and answers the customers of shop 3.
+// `chat_type` of a group is 'group' in messages, and 3 in conversations.
 // `msn_type` 1: text, 3: picture, 5: the order with the id `msn`, 100: withdraws the message with the id `msn`.
 // Some frames get no reply. A request whose result is unused waits until the server has handled the frames before it.
 
@@ -191,7 +192,7 @@ test('notifies removed members, who can no longer read or write in the group', a
 test('a deleted conversation comes back with the next message', async () => {
   const [heYichuan, chen] = [await connectAs('何以川'), await connectAs('陈屿')]
   const getGroupIds = async () => (await heYichuan.call('GET', 'service/lst', { limit: '50' })).data.list.map((row: JsonObject) => row.group_id)
-  const { data } = await heYichuan.call('GET', 'service/del_service/8', { chat_type: '3' }) // 3: a group
+  const { data } = await heYichuan.call('GET', 'service/del_service/8', { chat_type: '3' })
   expect(await heYichuan.next('group_chat_list_delete')).toEqual(data)
   expect(await getGroupIds()).not.toContain(8)
   chen.sendFrame('group_chat', { group_id: 8, msn: '新到一批', msn_type: 1 })

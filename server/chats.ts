@@ -79,13 +79,12 @@ function conversationsOf({ world, user }: UserContext) {
 routes.get<ConversationPage>('service/lst', call =>
   paged(conversationsOf(call), call.query, chat => conversationRecord(call.world, chat, call.user.uid)))
 
-/** Possible recipients: conversations, newest first, then groups and contacts by name. */
+/** Possible recipients. `tab` chooses between contacts by name, groups by name, and conversations, newest first. */
 routes.get<ConversationDirectory>('chat/conversation/list', (call) => {
   const searchText = toTrimmedText(call.query.keyword).toLowerCase()
   return paged(directoryRows(call).filter(row => getNames(row).some(name => name.toLowerCase().includes(searchText))), call.query)
 })
 
-/** Rows for each tab of the app's directory. */
 function directoryRows(call: Call): JsonObject[] {
   switch (call.query.tab) {
     case 'contact': return contactRecordsOf(call)

@@ -77,11 +77,11 @@ const sortNewestFirst = (posts: Post[]) => posts.sort((one, other) => other.crea
 
 routes.get<PostPage>('community/feed/follow', call =>
   postPage(call, sortNewestFirst(postsOf(call.world).filter(post => isPublished(post) && isFollowing(call, post.uid)))))
-routes.open.get<PostPage>('community/feed/recommend', call => postPage(call, postsOf(call.world).filter(isPublished)))
-routes.open.get<PostPage>('community/feed/video', call => postPage(call, postsOf(call.world)
+routes.public.get<PostPage>('community/feed/recommend', call => postPage(call, postsOf(call.world).filter(isPublished)))
+routes.public.get<PostPage>('community/feed/video', call => postPage(call, postsOf(call.world)
   .filter(post => isPublished(post) && post.is_type === 2 && (call.query.tab !== 'follow' || isFollowing(call, post.uid)))))
 
-routes.open.get<PostPage>('community/post/list', (call) => {
+routes.public.get<PostPage>('community/post/list', (call) => {
   const { keyword = '', topic_id, spu_id, order } = call.query
   const searchText = keyword.trim().toLowerCase()
   const posts = postsOf(call.world).filter(post => isPublished(post)
@@ -90,7 +90,7 @@ routes.open.get<PostPage>('community/post/list', (call) => {
     && (!spu_id || post.spu_ids.includes(Number(spu_id))))
   return postPage(call, order === 'new' ? sortNewestFirst(posts) : posts.sort((one, other) => countLikes(other) - countLikes(one)))
 })
-routes.open.get<MallGoodsItem>('community/product/:id', ({ world, params }) =>
+routes.public.get<MallGoodsItem>('community/product/:id', ({ world, params }) =>
   toGoodsItem(world, productOf(world, Number(params.id)) ?? refuse('商品不存在或已下架')))
 
 // Posts
@@ -106,7 +106,7 @@ const findOwnPost = (call: Call) => {
   return post.uid === call.user.uid ? post : refuse('只能管理自己发布的内容')
 }
 
-routes.open.get<CommunityPost | null>('community/post/detail/:id', (call) => {
+routes.public.get<CommunityPost | null>('community/post/detail/:id', (call) => {
   const post = findVisiblePost(call)
   return post ? postRecord(call, post) : null
 })
@@ -174,7 +174,7 @@ routes.post('community/post/like/:id', (call) => {
   return setLike(post, call)
 })
 
-/** Adds an entry to a user's message centre. Of the user's own actions, only comments get one. */
+/** Adds an entry to the message centre of `details.uid`. The user who acts only gets one for their own comment. */
 function notifyAbout({ world, user }: Call, post: Post, details: Pick<Notice, 'uid' | 'notice_type'> & Partial<Notice>) {
   if (details.uid === user.uid && details.notice_type !== noticeTypes.ownComment) return
   const { community_id, uid, is_type, image } = post
@@ -185,7 +185,7 @@ function notifyAbout({ world, user }: Call, post: Post, details: Pick<Notice, 'u
 routes.get<MentionedGoods[]>('community/order/goods/:id', ({ world, user, params }) =>
   mentionedGoods(world, findOrder(world, user.uid, params.id).lines.map(({ product_id }) => product_id)))
 
-routes.open.get<TopicCategory[]>('community/topic/list', () => topicCategories)
+routes.public.get<TopicCategory[]>('community/topic/list', () => topicCategories)
 
 /** Simulates the review: approves posts after 20 seconds. */
 routes.everySecond(({ world }) => {
@@ -208,7 +208,7 @@ function commentRecord(context: ViewerContext, comment: PostComment): CommunityC
   }
 }
 
-routes.open.get<CommunityCommentPage>('community/reply/list/:id', (call) => {
+routes.public.get<CommunityCommentPage>('community/reply/list/:id', (call) => {
   const post = findVisiblePost(call) ?? refuse('内容不存在或已删除')
   const postComments = commentsOf(call.world).filter(({ community_id }) => community_id === post.community_id)
   const { list, count } = paged(postComments.filter(({ parentId }) => !parentId).sort((one, other) => other.created_at - one.created_at || other.reply_id - one.reply_id), call.query)
@@ -275,7 +275,7 @@ const authorRecord = (context: ViewerContext, uid: number): AuthorCounts | undef
   }
 }
 
-routes.open.get<{ list: FoundAuthor[], count: number }>('community/author/list', (call) => {
+routes.public.get<{ list: FoundAuthor[], count: number }>('community/author/list', (call) => {
   const { world, query } = call
   const searchText = toTrimmedText(query.keyword)
   const authorIds = new Set(postsOf(world).filter(isPublished).map(({ uid }) => uid))
@@ -293,13 +293,13 @@ routes.get<{ list: Follower[], count: number }>('community/author/fans', (call) 
   return paged(fans, call.query, ({ follower_id }) => ({ fans: authorRecord(call, follower_id), is_start: isFollowing(call, follower_id) }))
 })
 
-routes.open.get<AuthorCounts & { is_self: boolean }>('community/author/info/:id', (call) => {
+routes.public.get<AuthorCounts & { is_self: boolean }>('community/author/info/:id', (call) => {
   const uid = Number(call.params.id)
   return { ...authorRecord(call, uid) ?? refuse('用户不存在'), is_self: uid === call.user?.uid }
 })
 
 /** Authors also see their own posts that are under review, refused or taken down. */
-routes.open.get<PostPage>('community/author/posts/:id', (call) => {
+routes.public.get<PostPage>('community/author/posts/:id', (call) => {
   const uid = Number(call.params.id)
   return postPage(call, sortNewestFirst(postsOf(call.world).filter(post => post.uid === uid && (isPublished(post) || uid === call.user?.uid))))
 })

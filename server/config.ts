@@ -13,13 +13,13 @@ const openingAdvertisement = worldState('openings', (): OpeningAdvertisement => 
   list: [{ pic: '/art/opening-sale.svg', url: '/pages/small_page/index?diyId=2' }],
 }))
 
-routes.open.get<RemoteConfig>('common/config', ({ world }) => world.config)
+routes.public.get<RemoteConfig>('common/config', ({ world }) => world.config)
 
 /** The advertisement at the start of the app. */
-routes.open.get<OpeningAdvertisement>('common/splash', ({ world }) => openingAdvertisement.of(world))
+routes.public.get<OpeningAdvertisement>('common/splash', ({ world }) => openingAdvertisement.of(world))
 
 // A command such as "/@1 7-16 */": user 7 shares product 16. The digit after @ has no meaning here.
-routes.open.get<SharedGoods>('common/share/command', ({ world, query }) => {
+routes.public.get<SharedGoods>('common/share/command', ({ world, query }) => {
   const [, uid, product_id] = /^\/@[1-9]\s*(\d+)-(\d+)/.exec(query.command ?? '') ?? refuse('口令已失效')
   const { nickname, avatar } = world.people.get(Number(uid)) ?? refuse('口令已失效')
   return { user: { nickname, avatar }, goods: toGoodsItem(world, productOf(world, product_id) ?? refuse('商品已下架')) }

@@ -13,11 +13,11 @@ function contactsOf({ world, user }: UserContext) {
   const chatPartnerIds = world.conversations
     .filter(({ mer_id, members, messages }) => mer_id === undefined && members.has(user.uid) && messages.length)
     .flatMap(({ members }) => [...members.keys()].filter(uid => uid !== user.uid))
-  const notedIds = world.contacts.filter(({ uid }) => uid === user.uid).map(({ contact_uid }) => contact_uid)
-  return [...new Set([...chatPartnerIds, ...notedIds])].map(uid => findNote({ world, user }, uid) ?? newContact(user.uid, uid))
+  const savedIds = world.contacts.filter(({ uid }) => uid === user.uid).map(({ contact_uid }) => contact_uid)
+  return [...new Set([...chatPartnerIds, ...savedIds])].map(uid => findSavedContact({ world, user }, uid) ?? newContact(user.uid, uid))
 }
 
-const findNote = ({ world, user }: UserContext, contact_uid: number) =>
+const findSavedContact = ({ world, user }: UserContext, contact_uid: number) =>
   world.contacts.find(contact => contact.uid === user.uid && contact.contact_uid === contact_uid)
 
 function contactRecord({ world }: UserContext, { contact_uid, remark_name, tags, reliability_score, reliability_remark }: Contact): ContactRecord {
@@ -45,21 +45,21 @@ routes.get<ContactPage>('contact/list', (call) => {
 
 routes.get<ContactRecord>('contact/detail', (call) => {
   const uid = Number(call.query.contact_uid)
-  return contactRecord(call, findNote(call, uid) ?? newContact(call.user.uid, uid))
+  return contactRecord(call, findSavedContact(call, uid) ?? newContact(call.user.uid, uid))
 })
 
-function saveNote(call: Call, fields: Partial<Contact>) {
+function saveContact(call: Call, fields: Partial<Contact>) {
   const uid = Number(call.body.contact_uid)
-  const existing = findNote(call, uid)
+  const existing = findSavedContact(call, uid)
   const contact = Object.assign(existing ?? newContact(call.user.uid, uid), fields)
   const record = contactRecord(call, contact)
   if (!existing) call.world.contacts.push(contact)
   return reply('保存成功', record)
 }
 
-routes.post<ContactRecord>('contact/remark-name/save', call => saveNote(call, { remark_name: toTrimmedText(call.body.remark_name) }))
+routes.post<ContactRecord>('contact/remark-name/save', call => saveContact(call, { remark_name: toTrimmedText(call.body.remark_name) }))
 
-routes.post<ContactRecord>('contact/reliability/save', call => saveNote(call, {
+routes.post<ContactRecord>('contact/reliability/save', call => saveContact(call, {
   reliability_score: Math.min(5, Math.max(0, Math.round(Number(call.body.reliability_score) || 0))),
   reliability_remark: String(call.body.reliability_remark ?? ''),
 }))
@@ -77,5 +77,5 @@ routes.post<ContactRecord>('contact/tag/save', (call) => {
   const selectedTags = tag_ids.map((id: unknown) => knownTags.find(({ tag_id }) => tag_id === Number(id)) ?? refuse('标签不存在'))
   const newTags = custom_tags.map(({ tag_name, color }: Record<string, string>) =>
     knownTags.find(tag => tag.tag_name === tag_name) ?? { tag_id: ++lastId, tag_name: String(tag_name), color })
-  return saveNote(call, { tags: [...selectedTags, ...newTags] })
+  return saveContact(call, { tags: [...selectedTags, ...newTags] })
 })

@@ -20,7 +20,7 @@ function toOffer(world: World, coupon: Coupon, uid?: number): CouponOffer {
     id: coupon_id,
     coupon_price: formatShopPrice(price),
     use_min_price: formatShopPrice(min_price),
-    type, // the user's coupons have `couponKind` in its place
+    type, // as in `Coupon`. Replies about the user's own coupons number it differently: see `couponKind`
     title,
     start_time: start_time ? formatDay(start_time) : '',
     end_time: formatDay(end_time),
@@ -28,7 +28,7 @@ function toOffer(world: World, coupon: Coupon, uid?: number): CouponOffer {
   }
 }
 
-routes.open.get<{ list: CouponOffer[], count: number }>('coupon/lst', ({ world, user, query }) => {
+routes.public.get<{ list: CouponOffer[], count: number }>('coupon/lst', ({ world, user, query }) => {
   const product = productOf(world, query.product_id)
   const offers = couponsOf(world).offers.filter(coupon => coupon.end_time > world.now()
     && (!query.mer_id || coupon.mer_id === Number(query.mer_id))

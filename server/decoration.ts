@@ -31,10 +31,10 @@ const getLayout = (world: World, id: number) => fillLayout(world, layouts.of(wor
 
 const MAIN_LAYOUT_ID = 1
 
-routes.open.get<DecorationLayout>('common/diy', ({ world, query }) => getLayout(world, Number(query.did) || MAIN_LAYOUT_ID))
-routes.open.get<DecorationLayout>('common/diy/page', ({ world, query }) => getLayout(world, Number(query.id) || MAIN_LAYOUT_ID))
+routes.public.get<DecorationLayout>('common/diy', ({ world, query }) => getLayout(world, Number(query.did) || MAIN_LAYOUT_ID))
+routes.public.get<DecorationLayout>('common/diy/page', ({ world, query }) => getLayout(world, Number(query.id) || MAIN_LAYOUT_ID))
 
-routes.open.get<FlashSale>('common/diy/seckill', ({ world, query }) => {
+routes.public.get<FlashSale>('common/diy/seckill', ({ world, query }) => {
   // Product type 1: a flash sale.
   const saleProducts = [...goodsOf(world).products.values()].filter(product =>
     product.product_type === 1 && isOnSale(world, product) && (!query.mer_id || product.mer_id === Number(query.mer_id)))
@@ -45,6 +45,6 @@ routes.open.get<FlashSale>('common/diy/seckill', ({ world, query }) => {
   }
 })
 
-routes.open.get<{ list: PlatformNotice[] }>('notification/lst', () => ({
+routes.public.get<{ list: PlatformNotice[] }>('notification/lst', () => ({
   list: [...platformAnnouncements].map(([id, { title }]) => ({ id: Number(id), title })),
 }))

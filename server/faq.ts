@@ -8,12 +8,12 @@ export const routes = createRoutes()
 const questions = builtInFaq.flatMap(({ id: category_id, name: category_name, items }) =>
   items.map(({ id, question, answer }) => ({ id, question, answer, category_id, category_name })))
 
-routes.open.get<FaqCategoryRecord[]>('faq/categories', () => builtInFaq.map(({ id, key, name }) => ({ id, key, name })))
+routes.public.get<FaqCategoryRecord[]>('faq/categories', () => builtInFaq.map(({ id, key, name }) => ({ id, key, name })))
 
-routes.open.get<{ list: FaqRecord[], count: number }>('faq/list', ({ query }) => {
+routes.public.get<{ list: FaqRecord[], count: number }>('faq/list', ({ query }) => {
   const { category_id, keyword = '' } = query
   return paged(questions.filter(row =>
     (!category_id || row.category_id === category_id) && `${row.question}${row.answer}`.toLowerCase().includes(keyword.toLowerCase())), query)
 })
 
-routes.open.get<FaqRecord>('faq/detail/:id', ({ params }) => questions.find(({ id }) => id === params.id) ?? refuse('问题不存在'))
+routes.public.get<FaqRecord>('faq/detail/:id', ({ params }) => questions.find(({ id }) => id === params.id) ?? refuse('问题不存在'))

@@ -76,18 +76,18 @@ function createMixedFeed(context: ViewerContext) {
   return Array.from({ length: 12 }, (_, index) => itemsByKind.flatMap(items => items[index] ?? [])).flat().slice(0, MAX_RECOMMENDATIONS)
 }
 
-routes.open.get<{ list: MixedFeedItem[], count: number }>('mixed/list', call => paged(createMixedFeed(call), call.query))
+routes.public.get<{ list: MixedFeedItem[], count: number }>('mixed/list', call => paged(createMixedFeed(call), call.query))
 
 // The mall tab
 
-routes.open.get<MallCategory[]>('store/product/index/cate/recommend', ({ world }) =>
+routes.public.get<MallCategory[]>('store/product/index/cate/recommend', ({ world }) =>
   goodsOf(world).categories.slice(0, 10).map(({ store_category_id, cate_name }) => ({ id: store_category_id, cate_name })))
 
-routes.open.get<GoodsPage>('product/spu/hot/recommend', ({ world, query }) => goodsPage(world, getRecommendedGoods(world).slice(0, MAX_RECOMMENDATIONS), query))
+routes.public.get<GoodsPage>('product/spu/hot/recommend', ({ world, query }) => goodsPage(world, getRecommendedGoods(world).slice(0, MAX_RECOMMENDATIONS), query))
 
-routes.open.get<GoodsPage>('product/spu/hot/hot', ({ world, query }) => goodsPage(world, findGoods(world).sort(goodsComparators.sales), query))
+routes.public.get<GoodsPage>('product/spu/hot/hot', ({ world, query }) => goodsPage(world, findGoods(world).sort(goodsComparators.sales), query))
 
-routes.open.get<GoodsPage>('store/product/index/lst/:id', ({ world, params, query }) => {
+routes.public.get<GoodsPage>('store/product/index/lst/:id', ({ world, params, query }) => {
   const { store_category_id } = goodsOf(world).categories.find(category => category.store_category_id === Number(params.id)) ?? refuse('分类不存在')
   return goodsPage(world, getRecommendedGoods(world).filter(product => getCategoryPath(world, product)[0] === store_category_id), query)
 })

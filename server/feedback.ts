@@ -6,7 +6,7 @@ import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
-routes.open.get<FeedbackForm>('feedback/form', () => ({ categories: feedbackKinds, is_open_service: 1 }))
+routes.public.get<FeedbackForm>('feedback/form', () => ({ categories: feedbackKinds, is_open_service: 1 }))
 
 const categoryNames = new Map(feedbackKinds.flatMap(({ category_id, cate_name, children = [] }) => [
   [category_id, cate_name] as const,

@@ -3,14 +3,14 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import type { HttpBindings } from '@hono/node-server'
 import type { Hono } from 'hono'
 import { markAsLocal } from './markAsLocal'
-import { pictures } from './pictures'
+import { operatorPictures } from './pictures'
 import type { World } from './world'
 
 /** Pictures and videos of the seed data. The app's own pictures are in `public/art`. */
 const seedArtPaths = new Set(readdirSync('server/art').map(name => `/art/${name}`))
 
 /** Whether the server handles a path, and not the app. */
-export const isServerPath = (path: string) => /^\/(api|uploads|mp)\//.test(path) || Object.hasOwn(pictures, path) || seedArtPaths.has(path)
+export const isServerPath = (path: string) => /^\/(api|uploads|mp)\//.test(path) || Object.hasOwn(operatorPictures, path) || seedArtPaths.has(path)
 
 /** Serves uploads, the operators' pictures, seed pictures and, with a folder, the built app. */
 export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: World, folder?: string) {
@@ -18,7 +18,7 @@ export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: W
     const { type, bytes } = uploads.get(context.req.path) ?? { type: 'text/plain', bytes: undefined }
     return bytes ? context.body(bytes, 200, { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' }) : context.notFound()
   })
-  for (const [path, draw] of Object.entries(pictures)) {
+  for (const [path, draw] of Object.entries(operatorPictures)) {
     app.get(path, context => context.body(draw(), 200, { 'Content-Type': 'image/svg+xml' }))
   }
   const serveSeedArt = serveStatic({ root: 'server' })
@@ -32,7 +32,7 @@ export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: W
   if (!folder) return
 
   const serveFile = serveStatic({ root: folder })
-  const page = markAsLocal(readFileSync(`${folder}/index.html`, 'utf8'))
+  const page = markAsLocal(readFileSync(`${folder}/index.html`, 'utf8')) // the app then simulates WeChat, Alipay and Apple
   app.get('*', async (context, next) => {
     const { path } = context.req
     // Names under /assets/ contain a hash of their content.

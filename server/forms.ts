@@ -13,7 +13,7 @@ export const rentalRequests = worldState('rental requests', (): (RentalRequest &
 const readTextFields = <Name extends string>(body: JsonObject, ...names: Name[]) =>
   Object.fromEntries(names.map(name => [name, String(body[name] ?? '').slice(0, 2000)])) as Record<Name, string>
 
-routes.open.get<{ status: number }>('questionnaire/register/status', ({ world, user }) =>
+routes.public.get<{ status: number }>('questionnaire/register/status', ({ world, user }) =>
   ({ status: user && registrations.of(world).has(user.uid) ? 1 : 0 }))
 
 /** Idempotent: a repeated request doesn't register the user twice. */

@@ -41,13 +41,13 @@ const savedGoodsOf = worldStateById('kept goods', (uid, world) => ({
   visited: (uid === DEMO_UID ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, index) => ({ product_id, visitedAt: world.now() - 3600 - index * 30_000 })),
 }))
 
-/** Fields that only some products in lists have. */
+/** Fields that `toGoodsItem` leaves out, for some products or for all. */
 type OptionalField = keyof NonNullable<MallGoodsItem['merchant']> | 'id' | 'store_product_id' | 'border_pic' | 'delivery_free' | 'activity' | 'svip_price' | 'show_svip_info'
 
 /** `activity.type` of products in lists, by `product_type`. Flash sales are 1 in both, group buys are 4 as `product_type`, but 3 here. */
 const activityTypes: Partial<Record<ProductType, number>> = { 1: 1, 4: 3 }
 
-export function toGoodsItem(world: World, product: Product): MallGoodsItem & Required<Omit<MallGoodsItem, OptionalField>> & { product_id: number } {
+export function toGoodsItem(world: World, product: Product): MallGoodsItem & Required<Omit<MallGoodsItem, OptionalField>> & { product_id: number, price: string } {
   const { product_id, product_type, mer_id, store_name, store_info, image, skus: [main], browse, extension, activity } = product
   const { mer_name } = world.merchants.get(mer_id)!
   const { is_trader, type_id, merchant_tags } = shopOf(world, mer_id)
@@ -80,7 +80,7 @@ export function toGoodsItem(world: World, product: Product): MallGoodsItem & Req
 export const goodsPage = (world: World, products: Product[], query: Record<string, string>): GoodsPage =>
   paged(products, query, product => toGoodsItem(world, product))
 
-routes.open.get<{ list: GoodsCategory[] }>('product/category/lst', ({ world }) => ({ list: goodsOf(world).categories }))
+routes.public.get<{ list: GoodsCategory[] }>('product/category/lst', ({ world }) => ({ list: goodsOf(world).categories }))
 
 // Lists
 
@@ -134,6 +134,7 @@ const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (va
     const brands = readJson<string[]>(value, [])
     return ({ brand }) => !brands.length || brands.includes(brand)
   },
+  // `params` has the selected values by the name of their parameter. Products have them in `traits`: their own `params` are for display.
   params(value) {
     const params = Object.entries(readJson<Record<string, string[]>>(value, {}))
     return ({ traits }) => params.every(([name, values]) => !values.length || values.includes(traits[name] ?? ''))
@@ -149,7 +150,7 @@ export function findGoods(world: World, query: Record<string, string> = {}) {
     .filter(product => conditions.every(matches => matches(product)))
 }
 
-routes.open.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
+routes.public.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
   const products = findGoods(world, query)
   const comparator = goodsComparators[query.order ?? '']
   if (comparator) products.sort(comparator)
@@ -157,7 +158,7 @@ routes.open.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
 })
 
 /** Parameters with a single value are left out. */
-routes.open.get<GoodsFilters>('product/spu/filters', ({ world, query }) => {
+routes.public.get<GoodsFilters>('product/spu/filters', ({ world, query }) => {
   const products = findGoods(world, query)
   const valuesOf = (name: string) => [...new Set(products.flatMap(({ traits }) => traits[name] ?? []))]
   return {
@@ -168,7 +169,7 @@ routes.open.get<GoodsFilters>('product/spu/filters', ({ world, query }) => {
   }
 })
 
-routes.open.get<GoodsPage>('pc/rec_list', ({ world, query }) => {
+routes.public.get<GoodsPage>('pc/rec_list', ({ world, query }) => {
   const currentProduct = productOf(world, query.product_id)
   const getSimilarity = (product: Product) => Number(currentProduct !== undefined && getCategoryPath(world, product)[0] === getCategoryPath(world, currentProduct)[0])
   const products = findGoods(world)
@@ -177,7 +178,7 @@ routes.open.get<GoodsPage>('pc/rec_list', ({ world, query }) => {
   return goodsPage(world, products, query)
 })
 
-routes.open.get<HotSearches>('product/hot_search', ({ world }) => {
+routes.public.get<HotSearches>('product/hot_search', ({ world }) => {
   const toHotSearchGoods = ({ product_id, image, store_name, store_info }: Product): HotSearchGoods => ({ product_id, image, store_name, store_info })
   const getMostViewed = (query: Record<string, string>, count: number) => findGoods(world, query).sort(goodsComparators.browse).slice(0, count).map(toHotSearchGoods)
   return {
@@ -187,7 +188,7 @@ routes.open.get<HotSearches>('product/hot_search', ({ world }) => {
   }
 })
 
-routes.open.get<{ list: RankGoods[] }>('product/ranking', ({ world, query }) => ({
+routes.public.get<{ list: RankGoods[] }>('product/ranking', ({ world, query }) => ({
   list: findGoods(world, { cate_id: query.cate_id ?? '' }).sort(goodsComparators.sales).slice(0, 20).map(({ product_id, product_type, image, store_name, sales, skus: [main] }) =>
     ({ product_id, spu_id: product_id, product_type, image, store_name, sales, price: formatShopPrice(main!.price), ot_price: formatShopPrice(main!.ot_price) })),
 }))
@@ -205,7 +206,7 @@ const toSku = ({ price, ot_price, svip_price, down_price, quota, ...sku }: Sku, 
 
 const toAttributes = ({ attributes }: Product) => attributes.map(({ name, values }) => ({ attr_name: name, attr_values: values }))
 
-export function toShop(world: World, mer_id: number): GoodsShop {
+export function shopRecord(world: World, mer_id: number): GoodsShop {
   const { is_trader, type_id, merchant_tags, followers, score } = shopOf(world, mer_id)
   const { mer_name, mer_avatar } = world.merchants.get(mer_id)!
   const product_count = findGoods(world, { mer_id: String(mer_id) }).length
@@ -254,10 +255,6 @@ function toDetail(world: World, product: Product | undefined, uid?: number): Goo
   const { merchant: _, ...item } = toGoodsItem(world, product)
   return {
     ...item,
-    activity_id: activity?.activity_id ?? 0,
-    store_name: product.store_name,
-    price: formatShopPrice(product.skus[0]!.price),
-    image: product.image,
     slider_image,
     video_link,
     content,
@@ -269,11 +266,10 @@ function toDetail(world: World, product: Product | undefined, uid?: number): Goo
     once_max_count,
     is_sold: isOnSale(world, product),
     is_collect: uid !== undefined && savedGoodsOf(world, uid).collected.includes(product_id),
-    merchant: toShop(world, product.mer_id),
+    merchant: shopRecord(world, product.mer_id),
     discounts: goodsOf(world).bundles
       .filter(({ items, stop_time }) => items.some(one => one.product_id === product_id) && (!stop_time || stop_time > world.now()))
       .map(bundle => toBundle(world, bundle)),
-    stop_time: activity?.stop_time ?? 0,
     ...presale && { presale: { ...presale, final_start_time: formatTime(presale.final_start_time), final_end_time: formatTime(presale.final_end_time) } },
     ...groupBuy && {
       group_buy: {
@@ -293,9 +289,9 @@ function toDetail(world: World, product: Product | undefined, uid?: number): Goo
 const PRESALE = 2
 const GROUP_BUY = 4
 
-routes.open.get<GoodsDetail>('product/detail/:id', ({ world, user, params }) => toDetail(world, productOf(world, params.id), user?.uid))
-routes.open.get<GoodsDetail>('product/presell/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, PRESALE, params.id), user?.uid))
-routes.open.get<GoodsDetail>('product/combination/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, GROUP_BUY, params.id), user?.uid))
+routes.public.get<GoodsDetail>('product/detail/:id', ({ world, user, params }) => toDetail(world, productOf(world, params.id), user?.uid))
+routes.public.get<GoodsDetail>('product/presell/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, PRESALE, params.id), user?.uid))
+routes.public.get<GoodsDetail>('product/combination/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, GROUP_BUY, params.id), user?.uid))
 
 // Favourites and history
 
@@ -305,7 +301,7 @@ routes.get<{ list: CollectionEntry[], count: number }>('collect/lst', ({ world, 
   // 2: shops, otherwise products.
   if (query.type === '2') {
     return paged([...followedShops(world, user.uid)].reverse(), query, (mer_id) => {
-      const { mer_name, mer_avatar, ...shop } = toShop(world, mer_id)
+      const { mer_name, mer_avatar, ...shop } = shopRecord(world, mer_id)
       const showProduct = findGoods(world, { mer_id: String(mer_id) }).sort(goodsComparators.sales).slice(0, 3).map(({ product_id, image }) => ({ product_id, image }))
       return { type_id: mer_id, merchant: { ...shop, mer_name, mer_avatar, is_del: 0, mer_state: 1, status: 1, showProduct } }
     })
@@ -338,7 +334,7 @@ routes.post('user/history/delete', ({ world, user, body }) => {
   return reply('删除成功')
 })
 
-routes.open.post('common/visit', ({ world, user, body }) => {
+routes.public.post('common/visit', ({ world, user, body }) => {
   const product = body.type === 'product' ? productOf(world, body.type_id) : undefined
   if (!product) return
   product.browse += 1

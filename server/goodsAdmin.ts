@@ -166,6 +166,7 @@ function readSkus(value: unknown, attributes: Attribute[], image: string, { prod
     const stock = Number(submitted.stock)
     if (!(price > 0 && price < 1e10)) refuse('请填写正确的价格')
     if (!Number.isInteger(stock) || stock < 0 || stock > 999_999) refuse('请填写正确的库存')
+    const soldSinceLoading = (existing?.sold ?? 0) - Number(submitted.sales ?? 0) // since the merchant loaded the form
     const { svip_price, ...rest } = existing ?? { unique: `${product_id}-${++lastNumber}`, ot_price: price }
     return {
       ...rest,
@@ -173,8 +174,7 @@ function readSkus(value: unknown, attributes: Attribute[], image: string, { prod
       price,
       ot_price: Math.max(price, rest.ot_price),
       ...svip_price && svip_price < price && { svip_price }, // the members' price ends when it is no longer lower
-      // Subtracts what was sold after the merchant had loaded the form.
-      stock: Math.max(0, stock - (existing?.sold ?? 0) + Number(submitted.sales ?? 0)),
+      stock: Math.max(0, stock - soldSinceLoading),
       image,
     }
   })

@@ -133,8 +133,8 @@ routes.post<{ deleted_log_ids: number[] }>('chat/group/message/batch-delete', (c
 
 const groupsOf = ({ world, user }: Call) => [...world.groups.values()].filter(({ members }) => members.has(user.uid))
 
-function searchMessages(call: Call, group: Group) {
-  const keyword = String(call.query.keyword).toLowerCase()
+/** Newest first. `keyword` is in lower case. */
+function searchMessages(group: Group, keyword: string) {
   return group.messages
     .filter(message => !message.is_system && Number(message.msn_type) === TEXT && plainText(message).toLowerCase().includes(keyword))
     .reverse()
@@ -171,7 +171,7 @@ routes.get<ChatSearch>('chat/group/search', (call) => {
       .slice(0, limit)
       .map(({ group, member }) => ({ ...memberRecord(world, group, user.uid, member), group: group.profile })),
     messages: groups
-      .map(group => ({ group, found: searchMessages(call, group) }))
+      .map(group => ({ group, found: searchMessages(group, keyword) }))
       .filter(({ found }) => found.length)
       .slice(0, limit)
       .map(({ group, found }) => {
@@ -185,8 +185,9 @@ routes.get<ChatSearch>('chat/group/search', (call) => {
 })
 
 routes.get<FoundMessages>('chat/group/search/messages', (call) => {
+  const keyword = toTrimmedText(call.query.keyword).toLowerCase()
   const foundMessages = (call.query.group_id ? [findJoinedGroup(call, call.query).group] : groupsOf(call))
-    .flatMap(group => searchMessages(call, group).map(message => ({ group, message })))
+    .flatMap(group => searchMessages(group, keyword).map(message => ({ group, message })))
   return { list: foundMessages.slice(0, 200).map(({ group, message }) => foundMessageRecord(call, group, message)), count: foundMessages.length }
 })
 

@@ -65,9 +65,9 @@ routes.get<MyGroupRecord[]>('chat/group/my/list', ({ world, user }) => [...world
 const MIN_HOME_PAGE_MEMBERS = 31
 
 /** Groups on the home page. */
-routes.open.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', ({ world, user }) => ({
+routes.public.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', ({ world, user }) => ({
   groups: [...world.groups.values()]
-    .filter(({ profile }) => profile.is_show_index && profile.member_count >= MIN_HOME_PAGE_MEMBERS)
+    .filter(({ profile, members }) => profile.is_show_index && members.size >= MIN_HOME_PAGE_MEMBERS)
     .map((group) => {
       const record = groupRecord(world, group, user?.uid)
       const todayCardCount = Object.values(countTodaysCards(world, record.group_id)).reduce((sum, count) => sum + count)
@@ -95,9 +95,9 @@ function addMembers(call: SendContext, group: Group, uids: number[]) {
 routes.post<{ join_type: 1 | 2 }>('chat/group/join', (call) => {
   const { world, user, body } = call
   const group = world.findGroup(body) ?? refuse('群聊不存在或已解散')
-  const { group_id, join_type, member_count, max_members } = group.profile
+  const { group_id, join_type, max_members } = group.profile
   if (group.members.has(user.uid)) return reply('您已在群聊中', { join_type: 1 })
-  if (member_count >= max_members) refuse('该群人数已满')
+  if (group.members.size >= max_members) refuse('该群人数已满')
   const canJoinDirectly = join_type === 1
   if (canJoinDirectly) {
     addMembers(call, group, [user.uid])

@@ -6,7 +6,7 @@ import type { World } from './world'
 import { cardKinds, mapCardKinds } from './world/cardKinds'
 import { hasPaidMembership } from './world/membership'
 import { companies } from './world/seed/hall'
-import { hallOnlyEntries, isActive, formatPrice, supply } from './world/supply'
+import { getAllEntries, isActive, formatPrice } from './world/supply'
 import type { Card, Entry } from './world/supply'
 import { formatTime } from './world/time'
 import { worldStateById } from './world/worldState'
@@ -22,7 +22,7 @@ const viewerIdsOf = worldStateById('hall viewers', (): Set<number> => new Set())
 /** All active cards, newest first. */
 function findCards(world: World) {
   const cards = new Map<Card, CardEntries>()
-  const entries = [...supply.of(world).entries, ...hallOnlyEntries.of(world)].filter(entry => isActive(entry, world.now()))
+  const entries = getAllEntries(world).filter(entry => isActive(entry, world.now()))
   for (const entry of entries.sort((one, other) => other.sent_at - one.sent_at)) {
     const cardEntries = cards.get(entry.card)
     if (cardEntries) cardEntries.push(entry)
@@ -85,7 +85,7 @@ function cardRecord(context: ViewerContext, entries: CardEntries): HallCardRecor
   }
 }
 
-routes.open.get<HallPageRecord>('chat/group/supply/v2/order-hall/list', (call) => {
+routes.public.get<HallPageRecord>('chat/group/supply/v2/order-hall/list', (call) => {
   const keywords = String(call.query.keyword ?? '').toLowerCase().split(/\s+/).filter(Boolean)
   const cards = findCards(call.world).filter(([{ content: { category, model, description } }]) =>
     keywords.every(word => `${category} ${model} ${description}`.toLowerCase().includes(word)))
@@ -98,7 +98,7 @@ routes.open.get<HallPageRecord>('chat/group/supply/v2/order-hall/list', (call) =
   }
 })
 
-routes.open.get<HallDetailRecord>('chat/group/supply/v2/order-hall/detail', (call) => {
+routes.public.get<HallDetailRecord>('chat/group/supply/v2/order-hall/detail', (call) => {
   const { world, user, query } = call
   const entries = findCard(world, query.card_id)
   const { card, content } = entries[0]

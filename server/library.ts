@@ -44,8 +44,8 @@ function canRead(world: World, user: Person | undefined, document: LibraryDocume
   return document.cost_type === 2 ? user.is_svip === 1 : hasBought(world, user.uid, document)
 }
 
-routes.open.get<DocumentCategory[]>('knowledge/home/category/bytype', () => documentCategories.map(({ id, cate_name }) => ({ id, cate_name })))
-routes.open.get<{ hot: HotCategory[] }>('knowledge/home/category/all', () => ({ hot: documentCategories.filter(({ pic }) => pic) })) // only hot categories have a picture
+routes.public.get<DocumentCategory[]>('knowledge/home/category/bytype', () => documentCategories.map(({ id, cate_name }) => ({ id, cate_name })))
+routes.public.get<{ hot: HotCategory[] }>('knowledge/home/category/all', () => ({ hot: documentCategories.filter(({ pic }) => pic) })) // only hot categories have a picture
 
 /** Minimum and maximum number of pages, by the filter `pages_count`. */
 const pageRanges: Record<string, [number, number]> = { 1: [1, 5], 2: [6, 10], 3: [11, Infinity] }
@@ -56,7 +56,7 @@ const documentComparators: Record<string, (one: LibraryDocument, other: LibraryD
   4: (one, other) => one.cost_type - other.cost_type,
 }
 
-routes.open.get<{ list: DocumentRow[], count: number }>('knowledge/home/docs/lst', ({ world, query }) => {
+routes.public.get<{ list: DocumentRow[], count: number }>('knowledge/home/docs/lst', ({ world, query }) => {
   const { title = '', cate_id, is_official, is_product, type, pages_count = '', order = '' } = query
   const [minPages, maxPages] = pageRanges[pages_count] ?? [0, Infinity]
   const documents = library.of(world).documents.filter(document =>
@@ -69,7 +69,7 @@ routes.open.get<{ list: DocumentRow[], count: number }>('knowledge/home/docs/lst
   return paged(documentComparators[order] ? documents.toSorted(documentComparators[order]) : documents, query, documentRow)
 })
 
-routes.open.get<DocumentRecord>('knowledge/home/docs/detail/:id', ({ world, user, params }) => {
+routes.public.get<DocumentRecord>('knowledge/home/docs/detail/:id', ({ world, user, params }) => {
   const document = findDocument(world, params.id)
   const { favorites, viewed, nextId } = library.of(world)
   const existingEntry = viewed.find(entry => entry.uid === user?.uid && entry.documentId === document.id)

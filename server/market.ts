@@ -44,11 +44,11 @@ const createPage = <Row>(rows: Row[], { page, limit = rows.length }: JsonObject)
 
 // Prices
 
-routes.open.get<MarketCategory[]>('viz/market/categories', () => categories)
+routes.public.get<MarketCategory[]>('viz/market/categories', () => categories)
 
 const inCategory = (world: World, category: unknown) => productsOf(world).filter(product => product.category === category)
 
-routes.open.get<MarketHome>('viz/market/home', ({ world, query }) => {
+routes.public.get<MarketHome>('viz/market/home', ({ world, query }) => {
   const category = categories.find(({ code }) => code === query.category)?.code ?? categories[0]!.code
   return {
     category,
@@ -58,7 +58,7 @@ routes.open.get<MarketHome>('viz/market/home', ({ world, query }) => {
   }
 })
 
-routes.open.get<MarketPage<MarketProductRecord>>('viz/market/products', ({ world, query }) =>
+routes.public.get<MarketPage<MarketProductRecord>>('viz/market/products', ({ world, query }) =>
   createPage(inCategory(world, query.category ?? query.category_code).map(productRecord), query))
 
 function getHeatLabel(product: Product) {
@@ -67,7 +67,7 @@ function getHeatLabel(product: Product) {
   return heat > 0.5 ? '活跃' : '平稳'
 }
 
-routes.open.get<MarketProductDetail>('viz/market/products/:code', (call) => {
+routes.public.get<MarketProductDetail>('viz/market/products/:code', (call) => {
   const product = findRequestedProduct(call)
   return { ...productRecord(product), market_heat_label: getHeatLabel(product) }
 })
@@ -79,10 +79,10 @@ const createChart = (candles: Candle[], bucket = '1d'): MarketCandleChart => {
   return { chart: { categories: rows.map(({ day }) => formatDay(day)), series: [{ data: rows.map(({ open, close, low, high }) => [open, close, low, high]) }] } }
 }
 
-routes.open.get<MarketCandleChart>('viz/market/products/:code/candles', call => createChart(findRequestedProduct(call).candles, call.query.bucket))
-routes.open.get<MarketCandleChart>('viz/market/categories/:code/candles', ({ world, params, query }) => createChart(categoryCandles(world, params.code!), query.bucket))
+routes.public.get<MarketCandleChart>('viz/market/products/:code/candles', call => createChart(findRequestedProduct(call).candles, call.query.bucket))
+routes.public.get<MarketCandleChart>('viz/market/categories/:code/candles', ({ world, params, query }) => createChart(categoryCandles(world, params.code!), query.bucket))
 
-routes.open.get<{ list: HotSearch[] }>('viz/market/ai-hot-search-rank', ({ world }) => ({
+routes.public.get<{ list: HotSearch[] }>('viz/market/ai-hot-search-rank', ({ world }) => ({
   list: mostSearchedCodes.map((code) => {
     const product = findProduct(world, code)!
     return { name: product.name, rate: getPriceChange(product).percent }
@@ -91,7 +91,7 @@ routes.open.get<{ list: HotSearch[] }>('viz/market/ai-hot-search-rank', ({ world
 
 const matchesText = (text: string, searchText: string) => text.toLowerCase().replace(/\s/g, '').includes(searchText)
 
-routes.open.get<MarketSearchReply>('viz/market/search', ({ world, query }) => {
+routes.public.get<MarketSearchReply>('viz/market/search', ({ world, query }) => {
   const searchText = String(query.q ?? '').toLowerCase().replace(/\s/g, '')
   const products = productsOf(world).filter(({ name, code }) => searchText && (matchesText(name, searchText) || matchesText(code, searchText)))
   const articles = news.of(world).filter(({ title }) => searchText && matchesText(title, searchText))
@@ -121,7 +121,7 @@ routes.delete('viz/user/market/products/:code/favorite', call => setFavorite(cal
 
 // Quotes
 
-routes.open.get<{ list: MarketSupplierQuote[] }>('viz/market/products/:code/quotes', (call) => {
+routes.public.get<{ list: MarketSupplierQuote[] }>('viz/market/products/:code/quotes', (call) => {
   const { code } = findRequestedProduct(call)
   return {
     list: offers.of(call.world).filter(({ product_code }) => product_code === code).map(({ id, uid, name, isMerchant, price }) => ({
@@ -193,15 +193,15 @@ routes.post('viz/user/market/quotes/:id/share', (call) => {
 
 // Products added by users
 
-routes.open.get<{ list: MarketBrand[] }>('viz/market/product-brands', () => ({ list: brands }))
-routes.open.get<{ list: MarketCategory[] }>('viz/market/product-conditions', () => ({ list: conditions }))
+routes.public.get<{ list: MarketBrand[] }>('viz/market/product-brands', () => ({ list: brands }))
+routes.public.get<{ list: MarketCategory[] }>('viz/market/product-conditions', () => ({ list: conditions }))
 
-routes.post('viz/user/market/product-entries', ({ world, user, body }) => {
+/** Only checks the entry: the app never reads it back. */
+routes.post('viz/user/market/product-entries', ({ body }) => {
   if (!brands.some(({ id, category_code }) => id === Number(body.brand_id) && category_code === body.category_code)) refuse('品牌信息异常')
   if (!toTrimmedText(body.product_name)) refuse('请输入产品名称')
   if (!getConditionName(body.product_status)) refuse('产品状态异常')
   if (!(Number(body.tax_included_price) >= 0)) refuse('请输入正确价格')
-  customProducts.of(world).push({ ...body, uid: user.uid })
 })
 
 /** Adds a product without a price, for use in cards. */

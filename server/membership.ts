@@ -65,8 +65,8 @@ routes.post<{ order: MembershipOrderRecord, payment: { type: string, config: obj
       addMembership(world, user.uid, plan)
     },
   })
-  // After a lost reply the app repeats the request, and gets this reply again (`runOnce`). With a getter, it then contains the
-  // order's current state.
+  // If the user submits again after a lost reply, `api.ts` returns this reply again. With a getter, it then contains the order's
+  // current state.
   return { get order() { return orderRecord(order, world.now()) }, payment: { type: 'weixin', config } }
 })
 

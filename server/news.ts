@@ -32,24 +32,27 @@ export function newsRecord(world: World, { otherLikeCount, likedBy, created_at, 
     ...article,
     ...likesOf({ otherLikeCount, likedBy }, user),
     is_followed: world.follows.some(({ follower_id, followed_id }) => follower_id === user?.uid && followed_id === article.author_uid),
-    comment_count: getThreads(world, `news ${article.id}`).length,
+    comment_count: getTopLevelComments(world, getSubject(article)).length,
     created_at: toIsoTime(created_at),
   }
 }
 
 const findArticle = ({ world, params }: Pick<Call, 'world' | 'params'>) => news.of(world).find(({ id }) => id === Number(params.id)) ?? refuse('资讯不存在')
 
-routes.open.get<{ list: NewsRecord[] }>('viz/market/news', ({ world, user, query }) => ({
+routes.public.get<{ list: NewsRecord[] }>('viz/market/news', ({ world, user, query }) => ({
   // Every category shows the same news.
   list: paged(news.of(world), query).list.map(article => newsRecord(world, article, user)),
 }))
 
-routes.open.get<NewsRecord>('viz/market/news/:id', call => newsRecord(call.world, findArticle(call), call.user))
+routes.public.get<NewsRecord>('viz/market/news/:id', call => newsRecord(call.world, findArticle(call), call.user))
 
 // Comments
 
-/** Top-level comments, newest first. `subject` is `news 1` for an article, or the code of a category. */
-const getThreads = (world: World, subject: string) => marketComments.of(world)
+/** The `subject` of an article's comments. For a category's comments, it is the category's code. */
+const getSubject = ({ id }: Pick<Article, 'id'>) => `news ${id}`
+
+/** Newest first. */
+const getTopLevelComments = (world: World, subject: string) => marketComments.of(world)
   .filter(comment => comment.subject === subject && !comment.parentId)
   .sort((one, other) => other.created_at - one.created_at || other.id - one.id)
 
@@ -75,7 +78,7 @@ function commentRecord(world: World, comment: MarketComment, user?: Person): Mar
 type CommentContext = Pick<Call<Person | undefined>, 'world' | 'user' | 'query'>
 
 function getCommentPage({ world, user, query }: CommentContext, article: Article): MarketCommentPage {
-  const { list, ...page } = marketPage(getThreads(world, `news ${article.id}`), query)
+  const { list, ...page } = marketPage(getTopLevelComments(world, getSubject(article)), query)
   return {
     ...page,
     list: list.map(comment => ({ ...commentRecord(world, comment, user), replies: getReplies(world, comment).map(reply => commentRecord(world, reply, user)) })),
@@ -102,16 +105,16 @@ function addComment({ world, user, body }: Call, subject: string) {
   return comment
 }
 
-routes.open.get<MarketCommentPage>('viz/market/news/:id/comments', call => getCommentPage(call, findArticle(call)))
+routes.public.get<MarketCommentPage>('viz/market/news/:id/comments', call => getCommentPage(call, findArticle(call)))
 routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', (call) => {
   const article = findArticle(call)
-  addComment(call, `news ${article.id}`)
+  addComment(call, getSubject(article))
   return getCommentPage({ ...call, query: {} }, article) // the first page
 })
 
 /** Returns replies as rows of the list, after their comment. */
-routes.open.get<MarketCommentPage>('viz/market/comments', ({ world, user, query }) => {
-  const rows = getThreads(world, String(query.category)).flatMap(comment => [comment, ...getReplies(world, comment)])
+routes.public.get<MarketCommentPage>('viz/market/comments', ({ world, user, query }) => {
+  const rows = getTopLevelComments(world, String(query.category)).flatMap(comment => [comment, ...getReplies(world, comment)])
   const { list, ...page } = marketPage(rows, query)
   return {
     ...page,

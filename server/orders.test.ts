@@ -69,6 +69,7 @@ test('a repeated payment takes the balance once, and refunds return it exactly',
   const balancesBefore = getBalances()
   for (const _ of [1, 2]) expect((await call(`order/pay/${order_id}`, { pay_type: 'balance' })).data.paid).toBe(1)
   const balancesAfter = getBalances()
+  // The purchase earns points and coupons. The refunds below take them back.
   expect(balancesAfter.money).toBe(balancesBefore.money - Number(preview.order_price) * 100)
   expect(balancesAfter.points).toBeGreaterThan(balancesBefore.points)
   expect(balancesAfter.coupons).toBeGreaterThan(balancesBefore.coupons)

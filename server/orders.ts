@@ -252,9 +252,9 @@ function toPresale(world: World, { finalPayment, state, purchase }: ShopOrder): 
   if (!finalPayment || (purchase.cancelled && !purchase.paid_at)) return undefined // neither payment was made
   const now = world.now()
   const hasEnded = state === CLOSED || (now >= finalPayment.until && !finalPayment.paid_at)
-  const hasStarted = now >= finalPayment.from ? 1 : 0
+  const statusBeforeEnd = now >= finalPayment.from ? 1 : 0 // 0: can't be paid yet, 1: can be paid
   return {
-    activeStatus: hasEnded ? 2 : hasStarted, // 0: can't be paid yet
+    activeStatus: hasEnded ? 2 : statusBeforeEnd,
     pay_price: formatYuan(finalPayment.cents),
     paid: finalPayment.paid_at ? 1 : 0,
     final_start_time: formatTime(finalPayment.from),
@@ -350,7 +350,7 @@ routes.get<Omit<GroupOrder, 'orderList'>>('order/group/:id', ({ world, user, par
     merchant: toMerchant(world, order.mer_id),
     mer_id: order.mer_id,
     activity_type: purchase.order_type,
-    order_type: purchase.order_model,
+    order_type: purchase.order_model, // other replies call it `order_model`. 2: a service without delivery
     order_extend: purchase.extend,
     receipt_title: purchase.receipts[order.mer_id]?.receipt_title,
     pay_price: formatYuan(order.pay),

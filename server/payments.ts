@@ -60,7 +60,7 @@ export function startPayment(world: World, order_id: number, pay_type: PaymentMe
 }
 
 /** Simulates the provider's notification about a payment. */
-routes.open.post('dev/pay', ({ world, body }) => {
+routes.public.post('dev/pay', ({ world, body }) => {
   const { orderInfo } = body
   const payment = payments.of(world).get(String(orderInfo?.prepayid ?? orderInfo)) ?? refuse('没有这笔待付款的订单')
   if (payment.state) return

@@ -1,5 +1,5 @@
 /** Pictures that operators can replace without a new version of the app. Their URLs end in png, but the content type is SVG. */
-export const pictures: Record<string, () => string> = {
+export const operatorPictures: Record<string, () => string> = {
   // Backgrounds of the login pages. This version of the app draws them itself.
   '/static/images/logo_bgl.png': () => drawSignInBackground('#FF761A'),
   '/static/images/logo_bgh.png': () => drawSignInBackground('#15171A'),

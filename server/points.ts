@@ -62,7 +62,7 @@ routes.get<{ list: PointsLogEntry[] }>('user/integral/lst', ({ world, user, quer
 /** The first tab shows all products, each other one a `group`. */
 const goodsTabs = ['推荐', '外设', '工具', '存储', '线材', '周边', '办公']
 
-routes.open.get<PointsHome>('points/home', () => ({
+routes.public.get<PointsHome>('points/home', () => ({
   banners: [
     { pic: '/art/banner-points.svg', url: '/pages/points_mall/integral_goods_details?id=301' },
     { pic: '/art/banner-points-tools.svg', url: '/pages/points_mall/goods_selection' },
@@ -94,7 +94,7 @@ const goodsComparators: Record<string, (one: PointsGoods, other: PointsGoods) =>
   sales: (one, other) => other.sales - one.sales,
 }
 
-routes.open.get<{ list: PointsGoods[] }>('points/product/list', ({ world, query }) => {
+routes.public.get<{ list: PointsGoods[] }>('points/product/list', ({ world, query }) => {
   const searchText = (query.keyword ?? '').trim().toLowerCase()
   const group = goodsTabs[Number(query.tab ?? 0)]
   const products = pointsGoods.of(world)
@@ -103,7 +103,7 @@ routes.open.get<{ list: PointsGoods[] }>('points/product/list', ({ world, query 
   return { list: paged(query.order ? products.sort(goodsComparators[query.order]) : products, query).list }
 })
 
-routes.open.get<PointsGoodsDetail>('points/product/detail/:id', ({ world, params }) => {
+routes.public.get<PointsGoodsDetail>('points/product/detail/:id', ({ world, params }) => {
   const product = pointsGoods.of(world).find(({ product_id }) => product_id === Number(params.id)) ?? refuse('商品已下架')
   const { slider_image, cost, description, attribute, limit, skus } = product
   return {
@@ -169,8 +169,8 @@ routes.post<PaymentStart>('points/order/pay/:id', ({ world, user, params, body }
     title: '积分兑换',
     isPaid: exchange.paid_at !== undefined,
     onPaid() {
-      // An exchange that wasn't paid in time no longer exists.
-      if (exchange.paid_at || findOwnExchange(world, user.uid, params.id) !== exchange) refuse('订单已支付')
+      if (exchange.paid_at) refuse('订单已支付')
+      findOwnExchange(world, user.uid, params.id) // refuses an exchange that wasn't paid in time, which no longer exists
       Object.assign(exchange, { paid_at: world.now(), statusChangedAt: world.now(), paymentMethod })
     },
   })

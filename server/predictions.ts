@@ -46,7 +46,7 @@ const voteRecords = (world: World, votes: readonly Vote<VoteRecord['side']>[]) =
 // Questions about prices
 
 /** Questions of a category that have no result yet. */
-routes.open.get<{ category_name: string, list: MarketPredictionRecord[] }>('viz/market/predictions', ({ world, user, query }) => ({
+routes.public.get<{ category_name: string, list: MarketPredictionRecord[] }>('viz/market/predictions', ({ world, user, query }) => ({
   category_name: findCategory(query.category)?.name ?? '',
   list: questionsOf(world).filter(({ product_code, wasReached }) => wasReached === undefined && findProduct(world, product_code)?.category === query.category).map(question => ({
     id: question.id,
@@ -56,7 +56,7 @@ routes.open.get<{ category_name: string, list: MarketPredictionRecord[] }>('viz/
   })),
 }))
 
-routes.open.get<PredictionRecordsReply>('viz/market/predictions/:id/records', (call) => {
+routes.public.get<PredictionRecordsReply>('viz/market/predictions/:id/records', (call) => {
   const question = findQuestion(call)
   const list = voteRecords(call.world, question.votes)
   return { title: question.title, ...voteState(question, call.user?.uid), list, total: list.length }
@@ -89,14 +89,14 @@ routes.post('viz/user/market/predictions/:id/vote', (call) => {
 
 const findCategoryVotes = ({ world, params }: Pick<Call, 'world' | 'params'>) => categoryVotes.of(world).get(params.code!) ?? refuse('分类不存在')
 
-routes.open.get<CategoryOpinionRecord>('viz/market/categories/:code/prediction', (call) => {
+routes.public.get<CategoryOpinionRecord>('viz/market/categories/:code/prediction', (call) => {
   const votes = findCategoryVotes(call)
   const countBeans = (side: string) => votes.reduce((sum, vote) => sum + (vote.side === side ? vote.beans : 0), 0)
   const bull_pct = getShare(votes, 'bull')
   return { category_name: findCategory(call.params.code)!.name, bull_pct, bear_pct: 100 - bull_pct, bull_beans: countBeans('bull'), bear_beans: countBeans('bear') }
 })
 
-routes.open.get<OpinionRecordsReply>('viz/market/categories/:code/prediction-records', (call) => {
+routes.public.get<OpinionRecordsReply>('viz/market/categories/:code/prediction-records', (call) => {
   const { world, params, query } = call
   const rows = voteRecords(world, findCategoryVotes(call)).filter(({ side }) => side === query.side)
   return { category_name: findCategory(params.code)!.name, ...marketPage(rows, query) }

@@ -47,7 +47,7 @@ routes.post('user/info/edit', ({ world, user, body }) => {
   return reply('修改成功')
 })
 
-routes.open.get<PublicUserProfile>('user/profile/:uid', ({ world, user, params }) => {
+routes.public.get<PublicUserProfile>('user/profile/:uid', ({ world, user, params }) => {
   const { uid, user_desc, like_count, tags } = world.people.get(Number(params.uid)) ?? refuse('用户不存在')
   const countListings = (kind: TradeKind) => listingsOf(world).filter(listing => listing.kind === kind && listing.uid === uid && isOnProfile(listing, world.now(), user?.uid)).length
   return {

@@ -73,11 +73,11 @@ routes.get<GoodsPage>('user/spread/bag', ({ world, query }) => {
   return goodsPage(world, [...goodsOf(world).products.values()].filter(product => isGiftBag(world, product) && isOnSale(world, product)), query)
 })
 
-routes.open.get<{ sys_extension_agree: string }>('agreement/sys_extension_agree', () => ({ sys_extension_agree: documents.get('sys_extension_agree')!.html }))
+routes.public.get<{ sys_extension_agree: string }>('agreement/sys_extension_agree', () => ({ sys_extension_agree: documents.get('sys_extension_agree')!.html }))
 
 routes.get<{ list: BrokerageLevel[] }>('user/brokerage/levels', () => ({ list: promoterLevels }))
 
-/** `pm` 1: income, 0: expense. `status` 0: the commission is still frozen. */
+/** `pm` 1: income, 0: expense. `status` 0: the commission is still frozen. `ledgerOf` removes `free_at` as soon as it isn't. */
 routes.get<{ list: CommissionEntry[] }>('user/brokerage/lst', ({ world, user, query }) => ({
   list: paged(ledgerOf(world, user.uid, 'commission').filter(({ created_at }) => isInDateRange(query, created_at)), query).list.map(({ id, title, amount, created_at, free_at }) =>
     ({ id, title, create_time: formatTime(created_at), pm: amount > 0 ? 1 : 0, number: formatYuan(Math.abs(amount)), status: free_at ? 0 : 1 })),

@@ -141,6 +141,7 @@ routes.get<ReturnShipment>('refund/logistics/:id', ({ world, user, params }) => 
 
 // Returns of whole orders
 
+/** `cart_num` is the ordered quantity, including pieces that were refunded before. */
 const toReturnLine = ({ count, info: { product, productAttr } }: OrderedLine): ReturnLine => ({
   cart_num: count,
   productInfo: {

@@ -24,7 +24,7 @@ function toReview(world: World, { uid, merchantReply, created_at, isAnonymous, .
   return { ...publicFields, ...author, create_time: formatTime(created_at), ...merchantReply && { merchant_reply_content: merchantReply } }
 }
 
-routes.open.get<ReviewPage>('product/reply/:id', ({ world, params, query }) => {
+routes.public.get<ReviewPage>('product/reply/:id', ({ world, params, query }) => {
   const reviews = reviewsOf(world, Number(params.id))
   const count = (kind: ReviewKind) => reviews.filter(reviewFilters[kind]).length
   const stars = reviews.reduce((sum, { star }) => sum + star, 0)

@@ -63,7 +63,7 @@ test('buying from the gift bag makes a promoter, who earns commission on the ord
   friend.referrer = newcomer.uid
   const buyProduct = (uid: number, name: string) => {
     const product = [...goodsOf(world).products.values()].find(({ store_name }) => store_name.startsWith(name))!
-    const { cart_id } = addCartLine(world, { uid, product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 2, is_new: 1 })
+    const { cart_id } = addCartLine(world, { uid, product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 2, is_new: 1 }) // 1: goes to the checkout, not into the cart
     const purchase = placeOrder(world, uid, priceCheckout(world, uid, { cart_id: [cart_id], address_id: 5, pickupShopIds: [], use_coupon: {}, use_integral: false }), {})
     markPaid(world, purchase, 'wechat')
     return purchase
@@ -79,7 +79,7 @@ test('buying from the gift bag makes a promoter, who earns commission on the ord
   expect(getCommissions()).toEqual([52_000, 52_000]) // 260 yuan for each of two pieces
   refundPayment(world, order!, Math.round(order!.pay / 4))
   expect(getCommissions()).toEqual([52_000, 39_000])
-  refundPayment(world, order!, order!.pay)
+  refundPayment(world, order!, order!.pay) // refunds the rest: never more than was paid
   expect({ earned: getCommissions(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 0 })
   server.moveClock(16 * 86400) // commission is frozen for 15 days
   expect({ earned: getCommissions(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 52_000 })

@@ -34,7 +34,7 @@ export interface Call<User = Person> extends HandlerContext<User> {
 
 /** The part of a call that most functions need. */
 export type UserContext = Pick<Call, 'world' | 'user'>
-/** For routes that are open to visitors, who have no `user`. */
+/** For public routes: visitors have no `user`. */
 export type ViewerContext = Pick<Call<Person | undefined>, 'world' | 'user'>
 
 export interface FrameCall extends HandlerContext<Person> {
@@ -75,8 +75,8 @@ export function createRoutes() {
     post: createMethod<Person>('POST', false),
     put: createMethod<Person>('PUT', false),
     delete: createMethod<Person>('DELETE', false),
-    /** Routes that are open to visitors. `user` may be undefined. */
-    open: {
+    /** Routes that visitors may call, too. `user` may be undefined. */
+    public: {
       get: createMethod<Person | undefined>('GET', true),
       post: createMethod<Person | undefined>('POST', true),
     },
@@ -124,7 +124,7 @@ export function paged(rows: unknown[], { page, limit }: Paging, toRecord = (row:
   return { list: rows.slice(start, start + size).map(row => toRecord(row)), count: rows.length }
 }
 
-/** Returns one page in the format of the market endpoints. */
+/** Like `paged`, in the format of the market endpoints: with the page's number and size, and `total` instead of `count`. */
 export function marketPage<Row>(rows: Row[], { page, limit }: Paging) {
   return { list: paged(rows, { page, limit }).list, page: Number(page) || 1, limit: Number(limit) || 20, total: rows.length }
 }

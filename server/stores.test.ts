@@ -61,7 +61,7 @@ test('the mall doesn\'t list products that are off the shelf, in the recycle bin
   expect(await isInMall()).toBe(false)
 })
 
-test('editing a product keeps missing fields, variant ids in carts and meanwhile sold stock, even if the request is repeated', async () => {
+test('editing a product keeps fields that the request leaves out and the ids of variants, and subtracts what was sold meanwhile, even if the request is repeated', async () => {
   const product = findProduct('RTX 4090 24G 涡轮双宽')
   const { unique, svip_price } = product.skus[0]!
   const owner = clientFor('陈屿')

@@ -3,7 +3,7 @@ import type { GoodsPage, StoreType } from '@/api/goods'
 import type { ListedStore, MerchantCategory, MerchantIntention, StoreApplication, StoreDetail } from '@/api/stores'
 import { readPhone, redeemSmsCode } from './auth'
 import { fillLayout } from './decoration'
-import { findGoods, goodsPage, goodsComparators, storeTypeFilters, toGoodsItem, toShop } from './goods'
+import { findGoods, goodsPage, goodsComparators, storeTypeFilters, toGoodsItem, shopRecord } from './goods'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { Call, JsonObject } from './routes'
 import type { World } from './world'
@@ -23,10 +23,10 @@ const getTypeName = (type_id: unknown) => applicantTypes.find(({ mer_type_id }) 
 const findShop = (world: World, id: unknown) => shopsOf(world).get(Number(id)) ?? refuse('店铺不存在')
 
 /** Also serves the page of a chat with customer service. The platform's own merchant has no shop: `shopOf` returns an empty one. */
-routes.open.get<StoreDetail>('store/detail/:id', ({ world, user, params }) => {
+routes.public.get<StoreDetail>('store/detail/:id', ({ world, user, params }) => {
   const { mer_id, mer_name, mer_avatar } = world.merchants.get(Number(params.id)) ?? refuse('店铺不存在')
   const { score, place, created_at, certificates, merchant_tags, services_type, service_phone, mer_info, mer_address } = shopOf(world, mer_id)
-  const { is_trader, type_id, care_count, product_count } = toShop(world, mer_id)
+  const { is_trader, type_id, care_count, product_count } = shopRecord(world, mer_id)
   return {
     mer_id,
     mer_name,
@@ -54,21 +54,21 @@ routes.open.get<StoreDetail>('store/detail/:id', ({ world, user, params }) => {
 })
 
 /** Recommended products first, then by the merchant's `sort`. */
-const createMerchantComparator = (world: World) => (one: Product, other: Product) => {
+const createRecommendedFirstComparator = (world: World) => (one: Product, other: Product) => {
   const [firstFields, secondFields] = [merchantFieldsOf(world, one), merchantFieldsOf(world, other)]
   return Number(secondFields.is_good) - Number(firstFields.is_good) || secondFields.sort - firstFields.sort || goodsComparators.sales!(one, other)
 }
 
-routes.open.get<GoodsPage>('store/goods/:id', ({ world, params, query }) => {
+routes.public.get<GoodsPage>('store/goods/:id', ({ world, params, query }) => {
   const { mer_id } = findShop(world, params.id)
-  return goodsPage(world, findGoods(world, { mer_id: String(mer_id) }).sort(goodsComparators[query.order ?? ''] ?? createMerchantComparator(world)), query)
+  return goodsPage(world, findGoods(world, { mer_id: String(mer_id) }).sort(goodsComparators[query.order ?? ''] ?? createRecommendedFirstComparator(world)), query)
 })
 
-routes.open.get<string[]>('store/certificate/:id', ({ world, params }) => findShop(world, params.id).certificates)
+routes.public.get<string[]>('store/certificate/:id', ({ world, params }) => findShop(world, params.id).certificates)
 
 const designs = worldState('store designs', seedStoreDesigns)
 
-routes.open.get<DecorationLayout>('store/diy/:id', ({ world, params }) =>
+routes.public.get<DecorationLayout>('store/diy/:id', ({ world, params }) =>
   fillLayout(world, designs.of(world).get(findShop(world, params.id).mer_id) ?? refuse('店铺还没有装修')))
 
 routes.post('store/follow/:id', ({ world, user, params }) => {
@@ -91,7 +91,7 @@ const shopComparators: Record<string, (world: World) => (one: ListedStore, other
 
 const salesOf = (world: World, mer_id: number) => findGoods(world, { mer_id: String(mer_id) }).reduce((sum, { sales }) => sum + sales, 0)
 
-routes.open.get<{ list: ListedStore[], count: number }>('store/lst', ({ world, query }) => {
+routes.public.get<{ list: ListedStore[], count: number }>('store/lst', ({ world, query }) => {
   const searchText = toTrimmedText(query.keyword).toLowerCase()
   const stores = [...shopsOf(world).values()]
     .filter(shop => world.merchants.get(shop.mer_id)!.mer_name.toLowerCase().includes(searchText)
@@ -99,9 +99,9 @@ routes.open.get<{ list: ListedStore[], count: number }>('store/lst', ({ world, q
       && (!query.merchant_category_id || shop.merchant_category_id === Number(query.merchant_category_id)))
     .sort((one, other) => other.score - one.score || other.followers - one.followers)
     .map(({ mer_id, type_id }): ListedStore => ({
-      ...toShop(world, mer_id),
+      ...shopRecord(world, mer_id),
       type_name: getTypeName(type_id),
-      showProduct: findGoods(world, { mer_id: String(mer_id) }).sort(createMerchantComparator(world)).slice(0, 3)
+      showProduct: findGoods(world, { mer_id: String(mer_id) }).sort(createRecommendedFirstComparator(world)).slice(0, 3)
         .map(product => ({ product_id: product.product_id, image: product.image, price: String(toGoodsItem(world, product).price) })),
     }))
   const createComparator = shopComparators[query.order ?? '']
@@ -111,8 +111,8 @@ routes.open.get<{ list: ListedStore[], count: number }>('store/lst', ({ world, q
 
 // Merchant applications
 
-routes.open.get<{ mer_type_id: number, type_name: string }[]>('store/type/lst', () => applicantTypes)
-routes.open.get<MerchantCategory[]>('store/category/lst', () => merchantCategories)
+routes.public.get<{ mer_type_id: number, type_name: string }[]>('store/type/lst', () => applicantTypes)
+routes.public.get<MerchantCategory[]>('store/category/lst', () => merchantCategories)
 
 const LOGIN_URL = 'https://mer.orvane.example/login'
 /** Only approved applications (`status` 1) have an account to log in with. */

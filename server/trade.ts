@@ -74,15 +74,15 @@ const findOwnListing = (call: Call, kind: TradeKind, id: unknown) => {
 /** Recommended by the operators. */
 const recommendedIds = [103, 104, 106, 107, 118, 102]
 
-routes.open.get<TradeCategory[]>('second/hand/home/category/bypid', ({ query }) => getCategories(query.pid))
+routes.public.get<TradeCategory[]>('second/hand/home/category/bypid', ({ query }) => getCategories(query.pid))
 
-routes.open.get<TradeListingPage>('second/hand/home/product/index/recommend', call => pageOf(call, recommendedIds
+routes.public.get<TradeListingPage>('second/hand/home/product/index/recommend', call => pageOf(call, recommendedIds
   .flatMap(id => findListing(call.world, 'product', id) ?? []).filter(listing => isListed(listing, call.world.now())), call.query))
 
 for (const kind of ['product', 'wanttobuy'] as const) {
   const name = kind === 'product' ? '商品' : '求购'
 
-  routes.open.get<TradeListingPage>(`second/hand/home/${kind}/lst`, (call) => {
+  routes.public.get<TradeListingPage>(`second/hand/home/${kind}/lst`, (call) => {
     const { title = '', order = '', category_id, is_high_quality, uid } = call.query
     const searchText = title.trim().toLowerCase()
     const isVisible = uid ? isOnProfile : isListed
@@ -94,7 +94,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
     return pageOf(call, listings.sort(listingComparators[order] ?? listingComparators.time_desc), call.query)
   })
 
-  routes.open.get<TradeListing>(`second/hand/home/${kind}/detail`, (call) => {
+  routes.public.get<TradeListing>(`second/hand/home/${kind}/detail`, (call) => {
     const listing = findListing(call.world, kind, call.query.id)
     if (!listing || listing.review_status !== 1 /* approved */) refuse(`该${name}已下架或不存在`)
     listing.views += 1
@@ -102,7 +102,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
   })
 
   /** Similar listings. `id` may be of the other kind. */
-  routes.open.get<TradeListingPage>(`second/hand/home/${kind}/recommend`, (call) => {
+  routes.public.get<TradeListingPage>(`second/hand/home/${kind}/recommend`, (call) => {
     const { world, query } = call
     const currentListing = listingsOf(world).find(({ id }) => id === Number(query.id))
     const getSimilarity = ({ category_id }: Listing) => Number(getTopCategoryId(category_id) === getTopCategoryId(currentListing?.category_id ?? 0))
@@ -234,7 +234,7 @@ function toComment(context: ViewerContext, { id, uid, content, liked, created_at
   }
 }
 
-routes.open.get<{ list: TradeComment[], count: number }>('second/hand/comment/toplevel/lst/:id', (call) => {
+routes.public.get<{ list: TradeComment[], count: number }>('second/hand/comment/toplevel/lst/:id', (call) => {
   const { world, params, query } = call
   const listingComments = listingCommentsOf(world).filter(({ kind, listingId }) => kind === kindOf(query.pk_type) && listingId === Number(params.id))
   const topComments = listingComments.filter(({ parentId }) => !parentId).sort((one, other) => other.created_at - one.created_at)
@@ -242,7 +242,7 @@ routes.open.get<{ list: TradeComment[], count: number }>('second/hand/comment/to
 })
 
 /** Replies to the comment `pid`. `:id` is the listing. */
-routes.open.get<{ list: TradeComment[] }>('second/hand/comment/child/lst/:id', call =>
+routes.public.get<{ list: TradeComment[] }>('second/hand/comment/child/lst/:id', call =>
   ({ list: paged(getReplies(call.world, Number(call.query.pid)), call.query).list.map(comment => toComment(call, comment)) }))
 
 /** As many as the app loads at a time. */
@@ -297,6 +297,9 @@ routes.post('like/add/:id', ({ world, user, params, body }) => {
   if (setIncluded(liked, user.uid, isLiked === 1) && uid !== user.uid) {
     addNotice(world, { uid, notice_type: noticeTypes.like, pk_type: pkTypes[kind], comment_id: comment?.id ?? 0, is_creator: 0, notice: '', reply_uid: user.uid, product: toNoticeProduct(listing) })
   }
-  for (const notice of world.notices) if (comment && notice.uid === user.uid && notice.comment_id === comment.id) notice.is_like = isLiked
+  if (comment) {
+    // Notices about the comment also tell whether their reader likes it.
+    for (const notice of world.notices) if (notice.uid === user.uid && notice.comment_id === comment.id) notice.is_like = isLiked
+  }
   return reply(isLiked ? '点赞成功' : '已取消点赞')
 })

@@ -7,6 +7,8 @@ import { findDifferentPaths, isUnsupported, toPattern, variants } from './varian
 import type { Variant } from './variants'
 import { requestsByUser, events } from './variants/calls'
 
+// Variants are other forms in which the company's servers send a reply. The app has to read the same from all of them.
+
 type Fields = Record<string, unknown>
 
 /** `endpoint` has the method and path, or `frame` and its type. */
@@ -35,11 +37,16 @@ async function collectFrames(server: LocalServer) {
   for (const [name, typeOrMethod, ...values] of events as [string, string, ...unknown[]][]) {
     const { socket, call } = clients.get(name)!
     const countBefore = frames.length
-    const [dataOrPath, fields] = values.map(value => typeof value === 'function' ? value(message) as object : value)
+    const parameters = values.map(value => typeof value === 'function' ? value(message) as object : value)
     const isRequest = /^[A-Z]+$/.test(typeOrMethod)
-    if (isRequest) await call(typeOrMethod, dataOrPath as string, fields as object)
-    else socket.send(JSON.stringify({ type: typeOrMethod, data: dataOrPath }))
-    await vi.waitFor(() => { if (frames.length === countBefore) throw new Error(`No frame after ${JSON.stringify([name, typeOrMethod, dataOrPath])}`) }, 5000)
+    if (isRequest) {
+      const [path, fields] = parameters as [string, object]
+      await call(typeOrMethod, path, fields)
+    } else {
+      const [data] = parameters
+      socket.send(JSON.stringify({ type: typeOrMethod, data }))
+    }
+    await vi.waitFor(() => { if (frames.length === countBefore) throw new Error(`No frame after ${JSON.stringify([name, typeOrMethod, parameters[0]])}`) }, 5000)
   }
   for (const { socket } of clients.values()) socket.close()
   return frames
@@ -62,6 +69,13 @@ async function collectReplies() {
   return replies
 }
 
+/** Returns another value. Records become null. */
+function changeValue(value: unknown) {
+  if (typeof value === 'number') return value + 1
+  if (typeof value === 'string') return `${value}1`
+  return value === false ? true : null
+}
+
 /** Whether a variant contains a field's value. If it omits or replaces the field, changing the value makes no difference. */
 function dependsOn({ change }: Variant, data: unknown, path: string[]) {
   const changedReply: Fields = { data: structuredClone(data) }
@@ -71,8 +85,7 @@ function dependsOn({ change }: Variant, data: unknown, path: string[]) {
   for (const field of fieldPath) record = record?.[field] as Fields | undefined
   const value = record?.[name]
   if (value == null) return false
-  if (typeof value === 'number') record![name] = value + 1
-  else record![name] = typeof value === 'string' ? `${value}1` : value === false || null // false becomes true; true and records become null
+  record![name] = changeValue(value)
   try {
     return JSON.stringify(change(changedReply.data)) !== JSON.stringify(change(structuredClone(data)))
   } catch {

@@ -38,7 +38,7 @@ function findOrder(world: World, uid: number, id: unknown) {
   return order?.uid === uid ? order : refuse('订单不存在')
 }
 
-routes.open.get<VipOffer>('svip/info', () => ({
+routes.public.get<VipOffer>('svip/info', () => ({
   memberRights: rights.map(([name, picture, link], index) => ({ id: index + 1, pic: `/art/right-${picture}.svg`, name, link })),
   memberType: plans.map(({ name, price, originalPrice }, index) => ({ group_data_id: index + 1, value: { svip_name: name, price, cost_price: originalPrice } })),
   svip_type: 0, // no free trial

@@ -62,7 +62,7 @@ routes.get<{ paid: 0 | 1 }>('user/recharge/result/:id', ({ world, user, params }
 routes.post('user/brokerage/transfer', ({ world, user, body }) => {
   const cents = Math.round(Number(body.brokerage) * 100)
   if (!(cents > 0)) refuse('请输入转入金额')
-  addLedgerEntry(world, user.uid, 'commission', -cents, '佣金转入余额')
+  addLedgerEntry(world, user.uid, 'commission', -cents, '佣金转入余额') // refuses if the commission is too low
   addLedgerEntry(world, user.uid, 'money', cents, '佣金转入')
   return reply('转入成功')
 })
@@ -117,7 +117,7 @@ routes.post('user/extract', ({ world, user, body }) => {
   for (const [field, error] of requiredAccountFields[extract_type] ?? refuse('请选择提现方式')) if (!toTrimmedText(body[field])) refuse(error)
   const cents = Math.round(Number(body.extract_price) * 100)
   if (!(cents >= MIN_PAYOUT_CENTS)) refuse(`最低提现金额${formatShopPrice(MIN_PAYOUT_CENTS)}`)
-  addLedgerEntry(world, user.uid, 'commission', -cents, '佣金提现')
+  addLedgerEntry(world, user.uid, 'commission', -cents, '佣金提现') // refuses if the commission is too low
   const storedPayouts = payouts.of(world)
   storedPayouts.unshift({ extract_id: storedPayouts.length + 1, uid: user.uid, extract_type, status: 0, cents, fail_msg: '', created_at: world.now() })
   return reply('提现申请已提交')

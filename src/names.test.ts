@@ -14,7 +14,7 @@ const findMissing = (names: string[], known: string[]) => names.filter(name => !
 
 const files = readFiles('src')
 const app = files.join('\n')
-/** CSS variables are declared in styles, in style bindings (`{ '--x': … }`) and by `setProperty('--x', …)`. */
+/** CSS variables are declared in styles, in style bindings (`{ '--x': … }`) and by `setProperty('--x', …)`. Names that are built, such as `--kind-${tint}`, don't count as used. */
 const declaredVariables = findNames(app, /(?<=[\s;{'])--[\w-]+(?='?:|',)/g)
 const usedVariables = findNames(app, /(?<=var\(|getPropertyValue\(')--[\w-]+(?![\w$-])/g)
 

@@ -61,6 +61,7 @@ export const routes = {
   '/pages/order_details/index': { title: '订单详情', file: 'mall/Order', query: ['order_id'], login: true },
   '/pages/order_details/stay': { title: '订单详情', file: 'mall/UnpaidOrder', query: ['id', 'order_id'], login: true },
   '/pages/order_details/delivery': { title: '配送详情', file: 'mall/Delivery', query: ['order_id'], login: true },
+  // `titleQuery: []`: the bar has no title until the screen is loaded.
   '/pages/goods_details/index': { title: '商品详情', file: 'mall/Goods', query: ['id', 'spid', 'product_id', 'product_type'], ownBar: true, titleQuery: [] },
   '/pages/publish/home/index': { title: '发布算力', file: 'trade/PublishHome', ownBar: true },
   '/pages/publish/filter/index': { title: '', file: 'trade/PublishFilter', query: ['type', 'category_id', 'keywords', 'listType', 'share'], ownBar: true },

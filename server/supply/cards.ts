@@ -57,7 +57,8 @@ export function createCard({ world, user }: UserContext, kind: SupplyCardType, c
 export function publishCard(context: SupplyContext, body: JsonObject) {
   const kind = readKind(body)
   const group = findWritableGroup(context, body)
-  const content = readContent(kind, body, readModel(context.world, kind, body))
+  const model = readModel(context.world, kind, body)
+  const content = readContent(kind, body, model)
   return publishEntry(context, group, createCard(context, kind, content), content, readDays(body))
 }
 
@@ -145,7 +146,7 @@ function forward(call: Call, isModified: boolean): ForwardReply {
   if (source.card !== card) refuse('卡片不存在')
   if (!isOwner && !isActive(source, world.now())) refuse('卡片已关闭或已失效')
   const content = isModified ? readContent(card.kind, body, source.content) : source.content
-  // An owner who has edited nothing forwards the original. `readContent` gives both the same fields.
+  // An owner who has edited nothing forwards the original. Cards of the seed data lack some empty fields, which `readContent` adds.
   const isOriginal = isOwner && isDeepStrictEqual(content, readContent(card.kind, {}, card.content))
   const needsNewCard = isModified && !isOriginal
   let forwardedCard = card

@@ -25,7 +25,10 @@ function readPrice(price: string) {
   return Number(price) <= 0 ? refuse('价格须大于0') : price
 }
 
-/** Reads the fields that this kind of card has. Missing fields stay unchanged. */
+/**
+ * Reads the fields that this kind of card has. Those that the request lacks come from `previous`. For a new card, this only
+ * contains the result of `readModel`.
+ */
 export function readContent(kind: SupplyCardType, body: JsonObject, previous: Pick<CardContent, 'category' | 'model'> & Partial<CardContent>): CardContent {
   const readText = (name: string, fallback?: string) => body[name] === undefined ? fallback ?? '' : toTrimmedText(body[name])
   const digits = Number(readText('quantity', previous.quantity).replace(/\D/g, '')) || refuse('请输入数量')

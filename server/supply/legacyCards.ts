@@ -22,7 +22,7 @@ export const routes = createRoutes()
 const legacyCards = worldState('supply posts', seedLegacyCards)
 const findLegacyCard = (world: World, post_id: unknown) => legacyCards.of(world).get(Number(post_id)) ?? refuse('卡片不存在')
 
-/** Adds a private card, and returns the content of its message. */
+/** Adds an inquiry in a private chat, and returns the content of its message. */
 export function addLegacyCard(world: World, uids: readonly number[], fields: JsonObject) {
   const storedCards = legacyCards.of(world)
   const post_id = Math.max(...storedCards.keys()) + 1
@@ -47,8 +47,11 @@ function hasEnded({ fields, message }: LegacyCard, now: number) {
 }
 
 /** Only the participants of the private chat or group may open a card. */
-const checkAccess = (call: Call, { uids = [], group_id, fields }: LegacyCard) =>
-  [fields.user_id, ...uids].includes(call.user.uid) || (group_id ? findJoinedGroup(call, { group_id }) : refuse('卡片不存在'))
+function checkAccess(call: Call, { uids = [], group_id, fields }: LegacyCard) {
+  if ([fields.user_id, ...uids].includes(call.user.uid)) return
+  if (!group_id) refuse('卡片不存在')
+  findJoinedGroup(call, { group_id }) // refuses users who aren't members
+}
 
 /** The API's call for publishing legacy cards. Here it publishes a current one. */
 routes.post('chat/group/supply/publish', (call) => {

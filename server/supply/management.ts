@@ -64,7 +64,7 @@ routes.get<ManagementReply>('chat/group/supply/v2/user/management/list', (call) 
   const { cards, entries } = supply.of(world)
   const ownCards = cards.filter(({ uid, kind }) => uid === user.uid && (query.type === 'all' || kind === query.type)).map(card => managedCard(call, card))
   const entriesOf = ({ card_id }: ManagedCardRecord) => entries.filter(({ card }) => card.card_id === card_id)
-  // `days` is a number, or `all`.
+  /** For cards with an entry that `matches`, which gets the days in seconds. If `days` is `all`, every card passes. */
   const createTimeFilter = (days: string | undefined, matches: (entry: Entry, seconds: number) => boolean) => (record: ManagedCardRecord) =>
     !Number(days) || entriesOf(record).some(entry => matches(entry, Number(days) * 86_400))
   const searchText = toTrimmedText(query.keyword).toLowerCase()
@@ -118,8 +118,9 @@ routes.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/b
   const { world, body } = call
   const selectedEntries = getSelectedEntries(call)
   const quotedEntries = selectedEntries.filter(({ quotes }) => quotes.length)
-  // `findWritableGroup` refuses removed and muted members, who may only close entries. Checks all entries before changing any.
-  for (const entry of selectedEntries) if (body.quote_conflict_mode !== 'close' || !quotedEntries.includes(entry)) findWritableGroup(call, entry)
+  const isOnlyClosed = (entry: Entry) => body.quote_conflict_mode === 'close' && quotedEntries.includes(entry)
+  // Removed and muted members may only close entries. `findWritableGroup` refuses them before any entry changes.
+  for (const entry of selectedEntries) if (!isOnlyClosed(entry)) findWritableGroup(call, entry)
   if (quotedEntries.length && !body.quote_conflict_mode) return { conflicts: quotedEntries.map(toConflict) }
   for (const entry of selectedEntries) {
     if (!quotedEntries.includes(entry)) {
@@ -128,7 +129,8 @@ routes.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/b
     }
     closeEntry(call, entry)
     if (body.quote_conflict_mode !== 'repost') continue
-    const content = entry.card.content = readContent(entry.card.kind, body, entry.content)
+    const content = readContent(entry.card.kind, body, entry.content)
+    entry.card.content = content
     publishEntry(call, world.groups.get(entry.group_id)!, entry.card, content, readDays(body, entry.valid_days))
   }
   return {}

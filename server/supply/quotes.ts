@@ -6,7 +6,7 @@ import type { SendContext } from '../sendMessage'
 import { cardKinds } from '../world/cardKinds'
 import type { QuoteSource } from '../world/notices'
 import { personRecord } from '../world/records'
-import { hallOnlyEntries, isActive, supply } from '../world/supply'
+import { getAllEntries, isActive } from '../world/supply'
 import type { Entry, Quote } from '../world/supply'
 import { findReadableEntry, sendCardUpdate } from './cards'
 import type { SupplyContext } from './cards'
@@ -65,7 +65,7 @@ export function quoteEntry(context: SupplyContext, entry: Entry, body: JsonObjec
 /** Removes the quotes of a deleted account. Closed and expired cards keep theirs. */
 export function withdrawQuotes(context: SupplyContext) {
   const { world, user } = context
-  for (const entry of [...supply.of(world).entries, ...hallOnlyEntries.of(world)]) {
+  for (const entry of getAllEntries(world)) {
     if (!isActive(entry, world.now()) || !entry.quotes.some(({ uid }) => uid === user.uid)) continue
     entry.quotes = entry.quotes.filter(({ uid }) => uid !== user.uid)
     sendCardUpdate(context, entry)
@@ -93,7 +93,7 @@ routes.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/v2/q
 
 /** A user's quotes on the caller's cards. For the caller's own id, all of their quotes. */
 routes.get<{ list: UserQuoteRecord[], count: number }>('chat/group/supply/quote/user_list', ({ world, user, query }) => {
-  const matchingQuotes = [...supply.of(world).entries, ...hallOnlyEntries.of(world)]
+  const matchingQuotes = getAllEntries(world)
     .filter(({ card }) => card.uid === user.uid || user.uid === Number(query.uid))
     .flatMap(({ quotes, content, card: { card_id } }) => quotes.filter(({ uid }) => uid === Number(query.uid)).map(quote => ({ ...quote, title: content.model, card_id })))
     .sort((one, other) => other.created_at - one.created_at)

@@ -36,7 +36,8 @@ test('publishes, quotes and closes a card, refuses to edit a quoted one, and ign
   const change = { card_id, entry_id, quantity: '9' }
   expect((await heYichuan('POST', `${V2}/edit`, { ...change, operation_id: 'c' })).data).toMatchObject({ quoted_entry_ids: [entry_id], conflicts: [{ quote_count: 1 }] })
   expect(await chen('POST', `${V2}/edit`, { ...change, operation_id: 'd' })).toMatchObject({ message: '只能操作自己发布的卡片' })
-  // An entry with quotes is only closed. It keeps its quantity. The quote and the closing have each raised the revision.
+  // An entry with quotes is only closed. It keeps its quantity, to which the server has added the unit.
+  // The quote and the closing have each raised the revision.
   expect((await heYichuan('POST', `${V2}/edit`, { ...change, operation_id: 'd', quote_conflict_mode: 'close' })).data.card).toMatchObject({ entry_status: 'closed', entry_revision: 3, quantity: '8张' })
   const page = await chen('GET', 'chat/group/message/list', { group_id: 12 })
   expect(JSON.parse(page.data.list.at(-1).msn)).toMatchObject({ entry_id, entry_status: 'closed' })

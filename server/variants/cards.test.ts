@@ -10,18 +10,21 @@ import { startServer } from '../index'
 import cardVariants from './cards'
 
 const server = await startServer({ quiet: true })
-const call = createTestClient(server, server.world.signIn(server.world.person('何以川')).token)
-const { data: messagePage } = await call('GET', 'chat/group/message/list?group_id=8&limit=1000')
+const callServer = createTestClient(server, server.world.signIn(server.world.person('何以川')).token)
+const { data: messagePage } = await callServer('GET', 'chat/group/message/list?group_id=8&limit=1000')
 /** Replies with the group's cards, with one entry of a current card, and with a legacy card (9001). */
 const cardReplies = await Promise.all(['v2/list?group_id=8&type=all', 'v2/entry/detail?entry_id=20', 'detail?id=9001'].map(async (path) => {
-  return { endpoint: `get chat/group/supply/${path.replace(/\?.*/, '')}`, reply: (await call('GET', `chat/group/supply/${path}`)).data }
+  return { endpoint: `get chat/group/supply/${path.replace(/\?.*/, '')}`, reply: (await callServer('GET', `chat/group/supply/${path}`)).data }
 }))
 await server.close()
 
 /** Messages from this type on are cards: 20 to 22 legacy ones, 23 to 25 current ones. */
 const FIRST_CARD_TYPE = 20
 
-/** The visible fields of the cards in a page of messages. Ids may be numbers or strings, and end times may lack the milliseconds. */
+/**
+ * The visible fields of the cards in a page of messages. `payload`, the raw record, differs. Ids may be numbers or strings, and
+ * end times may lack the milliseconds.
+ */
 const readCards = ({ list }: MessagePage) => list.filter(({ msn_type }) => Number(msn_type) >= FIRST_CARD_TYPE).map((message) => {
   const { payload: _, ...card } = readCard(message)
   return { ...card, publisher: { ...card.publisher, id: String(card.publisher.id) }, cardId: String(card.cardId), entryId: String(card.entryId), expiresAt: Math.floor(card.expiresAt / 1000) }
@@ -61,7 +64,7 @@ test.each(frameVariants)('a frame $frame: $variant', ({ frame, change, variant }
   expect(JSON.parse(json)).toEqual(read(structuredClone(frameData[frame!])))
 })
 
-/** The app combines several records of the replies with cards. The test of all other variants doesn't support that. */
+/** Tested more strictly than in `variants.test.ts`, which ignores fields that a variant leaves out: the app needs all fields of a card. */
 const replyVariants = cardReplies.flatMap(({ endpoint, reply }) => variants.filter(({ call }) => endpoint === `get ${call}`).map(variant => ({ ...variant, endpoint, reply })))
 
 test.each(replyVariants)('$endpoint: $variant', ({ endpoint, reply, ...variant }) => {

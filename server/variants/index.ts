@@ -44,12 +44,12 @@ const coercers = Object.entries(compileCoercers({
   list: (coerceRow: Coerce = toPlainValue) => coercerFunctions.list(coerceRow),
   record(description: string, nested?: Coerce[], coerceOther?: Coerce): Coerce {
     const coerce = coercerFunctions.record(description, nested, coerceOther)
-    // An asterisk marks fields of the type `unknown`.
+    // `description` lists the fields, separated by "|", each with its aliases. An asterisk after the name marks the type `unknown`.
     const fields = [...description.matchAll(/(?:^|\|)(\w+)(\*?)/g)].map(([, field, isUnknown]) => ({ field: field!, isUnknown }))
     return Object.assign((value: unknown, name: string) => {
       const coerced = coerce(value, name)
       return isRecord(coerced) && !coerceOther ? Object.fromEntries(fields.map(({ field, isUnknown }) => [field, isUnknown ? toPlainValue(coerced[field]) : coerced[field]])) : coerced
-    }, { recognizes: coerce.recognizes })
+    }, { recognizes: coerce.recognizes }) // lists use it to find their records
   },
 })).map(([call, coerce]) => ({ pattern: toPattern(call), coerce }))
 

@@ -40,7 +40,7 @@ const seedAddresses = (): UserAddress[] => [{
 
 const addresses = worldStateById('addresses', uid => uid === DEMO_UID ? seedAddresses() : [])
 
-/** The default first, then the newest. */
+/** The default first, the others as stored: new ones are added at the front. */
 export const addressesOf = (world: World, uid: number) => addresses(world, uid).sort((one, other) => other.is_default - one.is_default)
 
 const ids = worldState('address ids', () => ({ last: 7 })) // the last one in `seedAddresses`

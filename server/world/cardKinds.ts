@@ -10,7 +10,7 @@ interface CardKind {
   /** Users choose the product from the market's list. For other kinds, they choose it from the category list. */
   usesMarketProducts?: boolean
   takesQuotes?: boolean
-  /** Further fields of the card, with their labels. */
+  /** Further fields of the card, with their labels. The values of `delivery` are 现货 and 期货, in spite of its two labels. */
   fieldLabels: { [Field in keyof CardContent]?: string }
 }
 

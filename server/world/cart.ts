@@ -18,7 +18,6 @@ interface CartLine {
   discount_id?: number
   /** The team of a group buy. 0: starts a new one. */
   team_id?: number
-  created_at: number
 }
 
 interface Carts {
@@ -35,7 +34,7 @@ const carts = worldState('carts', (world): Carts => {
     lastId: 10 + seeds.length,
     lines: seeds.map(([name, cart_num], index) => {
       const { product_id, skus } = findProduct(name)
-      return { cart_id: 11 + index, uid: DEMO_UID, product_id, unique: skus[0]!.unique, cart_num, is_new: 0, created_at: world.now() - 86400 * index }
+      return { cart_id: 11 + index, uid: DEMO_UID, product_id, unique: skus[0]!.unique, cart_num, is_new: 0 }
     }),
   }
 })
@@ -43,9 +42,9 @@ const carts = worldState('carts', (world): Carts => {
 /** All lines of the user, at the checkout as well, oldest first. */
 export const cartOf = (world: World, uid: number) => carts.of(world).lines.filter(line => line.uid === uid)
 
-export function addCartLine(world: World, line: Omit<CartLine, 'cart_id' | 'created_at'>): CartLine {
+export function addCartLine(world: World, line: Omit<CartLine, 'cart_id'>): CartLine {
   const storedCarts = carts.of(world)
-  const newLine = { ...line, cart_id: ++storedCarts.lastId, created_at: world.now() }
+  const newLine = { ...line, cart_id: ++storedCarts.lastId }
   storedCarts.lines.push(newLine)
   return newLine
 }

@@ -5,7 +5,7 @@ export interface Message {
   uid: number
   /** The customer service agent who wrote it. */
   staff?: number
-  /** Exactly as sent, so that the sender's app recognizes it. */
+  /** The content, exactly as sent, so that the sender's app recognizes it. */
   msn: string
   /** Exactly as sent. Some apps send a string, so it is converted with `Number` before comparing. */
   msn_type: number

@@ -165,7 +165,7 @@ export function priceLines(world: World, uid: number, pricedLines: PricedLine[],
     const lines = shopLines.map(line => ({
       ...line,
       undelivered: !isRemote && address !== undefined && !canBeDelivered(world, line.product, address),
-      // Products in a sale can't be picked up. Shops without a pickup place don't need to say so.
+      // Products of a flash sale can't be picked up. Shops without a pickup place don't need to say so.
       allow_take: !take || line.product.product_type === 0,
     }))
     const isPickup = take !== undefined && lines.every(({ allow_take }) => allow_take) && choices.pickupShopIds.includes(mer_id)

@@ -95,7 +95,10 @@ export function getCategoryPath(world: World, { cate_id }: Product) {
   return [cate_id]
 }
 
-/** The `type` of a user's coupon. 0: whole shop, 1: some of its products, 10: all products, 11: some categories. No coupon here has 12, several shops. */
+/**
+ * The `type` in replies about the user's own coupons. `Coupon.type` has other numbers. 0: whole shop, 1: some of its products,
+ * 10: all products, 11: some categories. No coupon here has 12, several shops.
+ */
 export const couponKind = ({ mer_id, type }: Coupon) => mer_id ? Number(type === 2) : 10 + type
 
 /** Some coupons are for paying members only. */

@@ -47,7 +47,7 @@ export const freightTemplatesOf = worldState('freight templates', (world): ShopF
 
 const toCents = (yuan: string) => Math.round(Number(yuan) * 100)
 
-/** Other templates have a fixed price per order. */
+/** Templates of type 0 charge more for more pieces. Others have a fixed price per order. */
 const countsPieces = ({ type }: FreightTemplate) => type === 0
 
 /** Freight in cents. Uses the rule for the province, otherwise the one without areas, otherwise the first one. */

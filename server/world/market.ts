@@ -61,7 +61,10 @@ export function recordTrade({ candles, prices }: Product, price: number) {
   if (prices.length > PRICES_PER_DAY) prices.shift()
 }
 
-/** The average of the category's products. High and low are closer together than the average high and low, because products don't reach theirs at the same time. */
+/**
+ * The average of the category's products. As they don't reach their highs and lows at the same time, the high and low are
+ * estimates: a third as far beyond open and close as those of the products.
+ */
 export function categoryCandles(world: World, category: string): Candle[] {
   const categoryProducts = productsOf(world).filter(product => product.category === category)
   return (categoryProducts[0]?.candles ?? []).map(({ day }, index) => {

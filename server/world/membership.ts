@@ -57,7 +57,7 @@ export function getMembershipCenter(world: World, uid: number): MembershipCenter
 export function addMembership(world: World, uid: number, { subject, edition, months }: Plan) {
   const previous = getActiveMemberships(world).find(membership => membership.uid === uid && membership.subject === subject)
   const startsAt = previous?.edition === edition ? previous.expires_at : world.now()
-  const membership: Membership = { uid, subject, edition, expires_at: addMonths(startsAt, months), members: previous?.members.slice(0, countSeats({ subject, edition })) ?? [] }
+  const newMembership: Membership = { uid, subject, edition, expires_at: addMonths(startsAt, months), members: previous?.members.slice(0, countSeats({ subject, edition })) ?? [] }
   const storedMemberships = memberships.of(world)
-  storedMemberships.splice(0, storedMemberships.length, ...storedMemberships.filter(membership => membership !== previous), membership)
+  storedMemberships.splice(0, storedMemberships.length, ...storedMemberships.filter(membership => membership !== previous), newMembership)
 }

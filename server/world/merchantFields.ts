@@ -19,7 +19,7 @@ interface MerchantFields {
   removed?: 'bin' | 'gone'
 }
 
-const merchantFields = worldState('own goods', (world) => {
+const merchantFields = worldState('merchant fields', (world) => {
   /** By the beginning of the product's name. */
   const seeds: Record<string, Partial<MerchantFields>> = {
     'RTX 4090 24G 涡轮双宽': { is_good: true, sort: 99 },

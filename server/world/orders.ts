@@ -241,7 +241,7 @@ export function createPurchase(storedOrders: Orders, uid: number, checkout: Chec
       postage: shop.postage,
       coupon: shop.coupon + platformShares[index]!,
       points: pointShares[index]!,
-      pay: paid + (shop.dueLater ? 0 : shop.postage),
+      pay: paid + (shop.dueLater ? 0 : shop.postage), // `dueLater` includes the postage
       refunded: 0,
       mark: mark[shop.mer_id] ?? '',
       ...shop.isPickup && { take: { ...shop.take!, verify_code: toVerificationCode(order_id) } },
@@ -361,7 +361,7 @@ export function refundPayment(world: World, order: ShopOrder, requestedCents: nu
 }
 
 /**
- * Closes a completely refunded order. Returns the points that paid for it, and takes back unused coupons that came with it.
+ * Closes an order when all of it is refunded. Returns the points that paid for it, and takes back unused coupons that came with it.
  * Only whole points are returned: a fraction waits until the purchase's other orders are closed, too.
  */
 export function closeOrder(world: World, order: ShopOrder) {

@@ -1,6 +1,6 @@
 const pinyinCollator = new Intl.Collator('zh-Hans-CN')
 /** The first character of each pinyin letter, in pinyin order. */
-const firstCharacters = [...'啊八嚓哒妸发旮哈讥咔垃妈拏噢妑七呥仨他屲夕丫帀']
+const firstCharacters = [...'吖八嚓咑妸发旮哈丌咔垃呣拏喔妑七呥仨他屲夕丫帀']
 const letters = 'ABCDEFGHJKLMNOPQRSTWXYZ' // no pinyin begins with I, U or V
 
 /** Initial letter of a name in pinyin. #: none. */
@@ -8,7 +8,7 @@ export function getPinyinInitial(name: string) {
   const [character = ''] = name.trim().toUpperCase()
   if (/[A-Z]/.test(character)) return character
   if (!/\p{Script=Han}/u.test(character)) return '#'
-  return letters[firstCharacters.findLastIndex(firstCharacter => pinyinCollator.compare(firstCharacter, character) <= 0)] ?? 'A'
+  return letters[firstCharacters.findLastIndex(firstCharacter => pinyinCollator.compare(firstCharacter, character) <= 0)] ?? 'A' // marks such as 々 come before all letters
 }
 
 /** Sorts names by initial letter, then by pinyin. */

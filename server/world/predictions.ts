@@ -65,7 +65,8 @@ export function getPastVotes(world: World, { prediction_power }: Person): (Parti
   // The 5 only moves the first wrong vote closer to the start.
   const countWrongBefore = (index: number) => Math.floor((index + 5) * wrongCount / storedQuestions.length)
   return storedQuestions.map(({ title, until, wasReached }, index) => {
-    const won = countWrongBefore(index + 1) === countWrongBefore(index)
+    const isWrong = countWrongBefore(index + 1) !== countWrongBefore(index)
+    const won = !isWrong
     return { title, side: won === wasReached ? 'yes' : 'no', won, created_at: until }
   })
 }

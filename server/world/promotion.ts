@@ -72,7 +72,9 @@ export function recordCommission(world: World, { uid, created_at, orders }: Purc
 /** Reduces the commission after a refund. `share` is the part of the commission that remains, from 0 to 1. */
 export function reduceCommission(world: World, { order_id, purchase: { uid } }: ShopOrder, share: number) {
   const { referrer } = world.people.get(uid)!
-  if (!referrer || !reduceFrozenCommission(world, referrer, order_id, share)) return
+  if (!referrer) return
+  const hadFrozenCommission = reduceFrozenCommission(world, referrer, order_id, share)
+  if (!hadFrozenCommission) return
   const promotion = promotionOf(world, referrer)
   promotion.orders = promotion.orders.flatMap((order) => {
     if (order.order_id !== order_id) return order

@@ -114,6 +114,9 @@ export const supply = worldState('supply', (world) => {
 /** Cards from groups that this server doesn't have. Only the order hall shows them. */
 export const hallOnlyEntries = worldState('hall cards', world => seedHallOnlyEntries(world.startedAt))
 
+/** The entries of all groups, including `hallOnlyEntries`. */
+export const getAllEntries = (world: World) => [...supply.of(world).entries, ...hallOnlyEntries.of(world)]
+
 export const isActive = ({ isClosed, expires_at }: Pick<Entry, 'isClosed' | 'expires_at'>, now: number) => !isClosed && expires_at > now
 
 /** Prices from 10000 on are in 万. */

@@ -47,7 +47,7 @@ const cannotReadBack = () => Promise.reject(new Error('passwords and codes can\'
 export const registerVerify = (request: SmsCodeRequest) => withReadBack<unknown>(HttpClient.post('auth/verify', encodeMobilePayload(request), { noAuth: true }), cannotReadBack)
 
 /** Sends an SMS code for a shop application, which needs a login. */
-export const verify = (request: SmsCodeRequest) => HttpClient.post('auth/verify', encodeMobilePayload(request))
+export const verify = (request: SmsCodeRequest) => withReadBack<unknown>(HttpClient.post('auth/verify', encodeMobilePayload(request)), cannotReadBack)
 
 /**
  * Signs in with an SMS code. Creates an account for a new phone number. Like all logins it has `changes: false`: after a

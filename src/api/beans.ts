@@ -43,7 +43,7 @@ export interface RechargePaymentRecord {
   orderInfo?: string
   /** Alipay: URL of a payment page outside the app. @also qr_code redirect_url url config.qr_code config.pay_url config.redirect_url config.url */
   pay_url?: string
-  /** WeChat: the payment parameters. A text is a signed order, for either provider. @also pay_params result.config pay_info */
+  /** A record: WeChat's payment parameters. A text: the signed order, for WeChat or Alipay. @also pay_params result.config pay_info */
   config?: object | string
   /** @also config.pay_scene */
   pay_scene?: string

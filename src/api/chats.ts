@@ -13,7 +13,7 @@ import type { SupplyCardPayload, SupplyCardType } from './supply'
 export interface ChatIds {
   /** @also group.group_id group.id */
   group_id?: Id
-  /** 0: the platform itself. */
+  /** 0: the platform itself. Private chats have 0, too. */
   mer_id?: Id
   /** Id of a private or merchant chat. Reading and deleting such a chat needs it. */
   service_user_id?: Id

@@ -171,7 +171,7 @@ export interface AuthorCounts extends Omit<PostAuthor, 'member'> {
 
 /**
  * Search results, followed authors and followers name their fields differently.
- * The author is missing if the account was deleted.
+ * `focus` and `fans` are missing if the account was deleted.
  */
 export interface FoundAuthor { author: AuthorCounts, is_fans: boolean }
 /** Here, `is_fans` true means that the viewer has unfollowed the author. */

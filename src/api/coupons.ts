@@ -41,7 +41,7 @@ export interface UserCoupon {
   end_time: string
   /** 0: usable, 1: used, 2: expired. */
   status: 0 | 1 | 2
-  /** `type` 0: the whole shop, 1: some products, 10: all products, 11: some categories, 12: several shops. `send_type` 5: for members. */
+  /** `type` has other values than an offer's. 0: the whole shop, 1: some products, 10: all products, 11: some categories, 12: several shops. `send_type` 5: for members. */
   coupon?: { type: number, send_type: number }
   /** Missing for coupons of the platform. */
   merchant?: { mer_id: number, mer_name: string, mer_avatar: string }

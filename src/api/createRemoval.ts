@@ -4,7 +4,7 @@ import type { Id, List, Paging } from './parameters'
 
 type Fetch<Row> = (query: Paging) => Promise<ApiEnvelope<List<Row>>>
 
-/** Returns `true` if the list contains none of the rows, otherwise `undefined`. Fails if the list is too long to check. */
+/** Returns `true` if the list contains none of the rows, otherwise `undefined`, as `withReadBack` expects. Fails if the list is too long to check. */
 export async function areRemoved<Row>(fetch: Fetch<Row>, isRemovedRow: (row: Row) => boolean) {
   const { list, count } = (await fetch({ page: 1, limit: 1000 })).data
   if (list.length < count) throw new Error('the list is too long to check')

@@ -27,7 +27,7 @@ export const getRegistrationStatus = () =>
 
 export const registerForEvent = (registration: EventRegistration) => withReadBack<unknown>(
   HttpClient.post('questionnaire/register', registration, { noAuth: true }),
-  async () => (await getRegistrationStatus()).data.status === 1 || undefined,
+  async () => (await getRegistrationStatus()).data.status === 1 || undefined, // `undefined`: the registration didn't arrive
 )
 
 /** Requests a quote for rented computing power. */

@@ -20,6 +20,7 @@ export interface MerchantGoodsRow {
   stock: number
   sales: number
   price: string
+  /** The original price, crossed out. */
   ot_price: string
   /** 1: on the shelf. */
   is_show: Flag

@@ -223,10 +223,10 @@ export const getGroupIdentityList = (options?: { redirectToLogin?: boolean }) =>
 interface JoinResult { join_type?: number }
 
 export const applyJoinGroup = (request: JoinRequest) => withReadBack(HttpClient.post<JoinResult | null>('chat/group/join', request), async () => {
-  const { is_member, is_applying, join_type } = (await getGroupDetail({ group_number: request.group_number })).data
+  const { is_member, is_applying, join_type: groupJoinType } = (await getGroupDetail({ group_number: request.group_number })).data
   if (is_member) return { join_type: 1 }
   if (is_applying) return { join_type: 2 }
-  if (join_type === 2 && is_applying === undefined) throw new Error('this server doesn\'t report pending applications')
+  if (groupJoinType === 2 && is_applying === undefined) throw new Error('this server doesn\'t report pending applications')
 })
 
 export const leaveGroup = (groupId: Id) => HttpClient.post('chat/group/leave', { group_id: groupId })

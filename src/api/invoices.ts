@@ -43,4 +43,4 @@ export const setDefaultInvoiceDetails = (user_receipt_id: number, is_default: 0 
   withReadBack(HttpClient.post(path`invoice/set_default/${user_receipt_id}`, { is_default }), () => findInvoiceDetails({ user_receipt_id, is_default }))
 
 export const deleteInvoiceDetails = (user_receipt_id: number) =>
-  withReadBack(HttpClient.post(path`invoice/delete/${user_receipt_id}`), async () => !await findInvoiceDetails({ user_receipt_id }) || undefined)
+  withReadBack(HttpClient.post(path`invoice/delete/${user_receipt_id}`), async () => !await findInvoiceDetails({ user_receipt_id }) || undefined) // `undefined`: the entry still exists

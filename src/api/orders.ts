@@ -12,7 +12,7 @@ import type { Id, Paging, Rows } from './parameters'
 
 /** The product of an order line, as it was when it was ordered. */
 export interface LineInfo {
-  /** 1: flash sale, 2: presale, 3: assist, 4: group buy. */
+  /** 1: flash sale, 2: presale, 3: assist (the price falls when friends help), 4: group buy. */
   product_type: number
   product: { image: string, store_name: string }
   productAttr: { image: string, sku: string, price: string, show_svip_price: boolean }
@@ -205,6 +205,7 @@ export interface GivenCoupon {
   coupon_time?: number
 }
 
+/** `order_type` as in `payOrder`, or 20 for an order that was paid with points. */
 export const getPayResult = (orderId: Id, query: { order_type?: Id } = {}) => HttpClient.get<PayResult>(path`order/pay-result/${orderId}`, query)
 
 // Orders
@@ -295,7 +296,7 @@ export async function groupOrderDetail(groupOrderId: Id): Promise<ApiEnvelope<Gr
 }
 /** Cancels an unpaid checkout. Afterwards the server refuses to return it. */
 export const unOrderCancel = (groupOrderId: Id) =>
-  withReadBack(HttpClient.post(path`order/group/cancel/${groupOrderId}`), async () => await isRefused(groupOrderDetail(groupOrderId)) || undefined)
+  withReadBack(HttpClient.post(path`order/group/cancel/${groupOrderId}`), async () => await isRefused(groupOrderDetail(groupOrderId)) || undefined) // `undefined`: not cancelled
 
 /** 0: to pay, 1: to ship, 2: shipped, 3: to review, 4: completed, 5: closed. */
 export type OrderState = 0 | 1 | 2 | 3 | 4 | 5
@@ -341,7 +342,7 @@ export interface MallOrderDetail extends Omit<OrderEntry, 'mer_count'>, OrderBil
   order_extend?: Record<string, string | string[]>
   /** Title of the requested invoice. */
   receipt_title?: string
-  /** When the order counts as received automatically, in seconds. */
+  /** When the order counts as received automatically, in seconds since 1970. */
   auto_receive_time: number
   parcel?: Parcel
   /** The pickup place, and the code to show there. */
@@ -365,7 +366,7 @@ export async function getPresellOrders(query: Paging) {
 
 /** Removes an ended presale from the list. */
 export const cancelPresellOrder = (orderId: Id) =>
-  withReadBack(HttpClient.post(path`order/presell/cancel/${orderId}`), async () => await isRefused(getOrderDetail(orderId)) || undefined)
+  withReadBack(HttpClient.post(path`order/presell/cancel/${orderId}`), async () => await isRefused(getOrderDetail(orderId)) || undefined) // `undefined`: not removed
 
 export const receiveOrder = (orderId: Id) => withReadBack(HttpClient.post(path`order/receive/${orderId}`), async () => {
   const { data } = await getOrderDetail(orderId)

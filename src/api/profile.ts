@@ -18,7 +18,10 @@ interface OwnUserRecord extends UserInfo {
   extend_info?: ExtendField[]
 }
 
-/** Amounts in yuan. Required here, so that a missing amount becomes an empty text: `undefined` means not loaded yet. */
+/**
+ * Only for the conversion of the reply. The amounts, in yuan, are required, so that a missing one becomes an empty text: in the store,
+ * `undefined` means that they aren't loaded yet.
+ */
 interface OwnUserReply extends OwnUserRecord {
   now_money: string
   brokerage_price: string
@@ -65,7 +68,7 @@ export async function getProfileTagEdit(query: Fields = {}) {
   return { ...reply, data: { ...reply.data, selected_tags: splitTagNames(reply.data.selected_tags) } }
 }
 
-/** An existing tag is sent by id, a new one by name. Returns the saved tags, or nothing. */
+/** An existing tag is sent by id, a new one by name. Returns the saved tags, or an empty list if the server doesn't send them. */
 export const saveProfileTags = (chosen: { tags: { tag_id?: Id, name?: string }[] }) => withReadBack(HttpClient.postList<ContactTag>('user/profile/tag/save', chosen), async () => {
   const { selected_tags: savedTags } = (await getProfileTagEdit()).data
   return hasExactTags(savedTags, chosen.tags.map(({ tag_id, name }) => ({ tag_id, tag_name: name }))) ? savedTags : undefined
@@ -114,7 +117,7 @@ export interface FollowRelationRow extends Fields {
   id: number
   followed_id: number
   follower_id: number
-  /** Only the other user's record is present. @also user . */
+  /** The other user if `action` is 0, otherwise it is `follower`. Read only that field: the aliases can fill both. @also user . */
   followed?: FollowUser
   /** @also user . */
   follower?: FollowUser

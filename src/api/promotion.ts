@@ -88,7 +88,7 @@ export interface RankEntry {
   count: number | string
 }
 
-/** Reads the level from the user's own record. `readAs` changes its argument, so it gets a JSON copy. */
+/** Reads the level from the user's own record. `readAs` changes a given record, so it gets JSON text, which it parses itself. */
 export const readPromoterLevels = (user: UserInfo) => readAs<PromoterLevels>(JSON.stringify(user))
 
 export type RankingPeriod = 'week' | 'month'

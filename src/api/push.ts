@@ -4,13 +4,13 @@ import type { Fields } from './parameters'
 
 /**
  * Options for `bind` and `unbind`, which may be sent long after the user signed out, when another user is signed in. So they use the
- * given login token, or none, and the caller checks the reply.
+ * given login token, or none.
  */
 const onBehalfOf = (token?: string, timeout?: number) => ({
   timeout,
   noAuth: true,
-  noVerify: true,
-  skipDefaultToken: true,
+  noVerify: true, // the caller checks the reply
+  skipDefaultToken: true, // not the current user's token
   header: token ? { [TOKENNAME]: `Bearer ${token}` } : undefined,
 })
 

@@ -7,7 +7,7 @@ const createRow = (question: string, more: Partial<FaqRow> = {}): FaqRow => ({ i
 
 test('replaces groups by their questions, but keeps a question that has further ones below it', () => {
   const list = [
-    createRow('维修', { id: 4, title: '维修', items: [createRow('甲'), createRow('乙')] }),
+    createRow('维修', { id: 4, title: '维修', items: [createRow('甲'), createRow('乙')] }), // a group: its `question` only repeats its name
     createRow('', { category_id: 5, category_name: '发票', items: [createRow('丙')] }),
     createRow('丁', { items: [createRow('戊')] }), // 戊 stays in its `items`
   ]

@@ -59,6 +59,15 @@ test.each<[string, () => Promise<unknown>, object, object]>([
   expect(await call()).toMatchObject({ status: 200, data: converted })
 })
 
+test('a request for an SMS code without a reply ends after seconds, with an unknown outcome', async () => {
+  vi.useFakeTimers()
+  vi.mocked(sendRequest).mockReturnValueOnce(new Promise(() => {}))
+  const call = expect(verify({ phone: '13800138000', type: 'intention', captchaType: 'blockPuzzle', captchaVerification: 'x' })).rejects.toMatchObject({ unknown: true })
+  await vi.advanceTimersByTimeAsync(10_000)
+  await call
+  vi.useRealTimers()
+})
+
 test('sends two requests as forms, because the server reads no JSON there', async () => {
   for (const call of [() => updateGroupMemberRemark(3, '同行'), () => setAddressDefault(9, 1)]) {
     await call()

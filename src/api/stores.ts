@@ -12,7 +12,7 @@ export interface StoreDetail extends NamedShop {
   /** Whether the viewer follows the shop. */
   care?: boolean
   care_count?: number
-  /** Some servers return 0 here, and the count in another field. @also goods_count pro_count spu_count product_num */
+  /** Some servers return 0 here, and the count in one of the next four fields: read it with `getProductCount`. @also goods_count pro_count spu_count product_num */
   product_count?: number
   goods_count?: number
   pro_count?: number

@@ -38,6 +38,7 @@ export interface SupplyGoodsFacts {
   delivery_type?: string
   /** @also product_status_label product_status_name condition quality color product_status */
   condition_type?: string
+  /** Condition of the goods in an inquiry. Products have `condition_type`. */
   product_status?: string
   /** @also invoice */
   invoice_type?: string
@@ -331,7 +332,7 @@ export interface ManagedCardRecord {
   /** Missing without quotes. */
   quote_price_range?: { min: string, max: string }
   contact_user_count: number
-  /** Only for entries that are still active. */
+  /** Number of users who contacted an entry that is still active. */
   effective_contact_user_count: number
   groups: ManagedGroupRecord[]
 }
@@ -385,6 +386,7 @@ export const createGroupSupplyCustomCategory = (model: { pid: Id, category_name:
 
 // Cards of earlier versions, which can't be edited
 
+/** Publishes a copy of such a card, which is a legacy card as well. */
 export const publishGroupSupply = (card: Omit<NewSupplyCard, 'card_type'> & { post_type: SupplyCardType }) => HttpClient.post('chat/group/supply/publish', card)
 /** Also finds newer cards by `card_id`: share links contain no other id. */
 export const getGroupSupplyDetail = (query: { id: Id, group_id?: Id, post_type?: SupplyCardType }) => HttpClient.get<SupplyCardPayload>('chat/group/supply/detail', query)

@@ -37,7 +37,7 @@ interface ExportOptions {
   height?: number
 }
 
-/** Call it before drawing numbers: a canvas doesn't wait for a font, but draws with a fallback font. */
+/** A canvas doesn't wait for a font, but draws with a fallback font. Call this before drawing numbers, unless you use `startDrawing`. */
 export const loadNumberFont = () => Promise.allSettled([500, 600].map(weight => document.fonts.load(`${weight} 20px Barlow`)))
 
 /**

@@ -28,7 +28,7 @@ export const focusWithin = (element?: Element | null) => tryFocus(element?.match
 
 const focusOnPage = () => tryFocus(topPage()?.scroller.value)
 
-/** The last tapped button, because Safari doesn't focus it. Any later focus resets this. */
+/** The last tapped button. Safari doesn't focus it, but an element around it, or nothing. Any later focus resets this. */
 let tappedButton: Element | null = null
 
 /** The element that had the focus last. `restoreFocus` focuses it again, or its neighbour if it was removed. */

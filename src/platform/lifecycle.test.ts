@@ -15,13 +15,14 @@ test('each link is opened once, without delay', async () => {
   const openLink = () => openedLinks.push(takeLaunchArguments())
   await startLifecycle({ launch() {}, show: openLink, hide() {}, exit() {}, openLink })
   await vi.waitFor(() => expect(openedLinks).toEqual([LINK]))
+  openedLinks.length = 0
 
   const open = (url: string) => emitPluginEvent('App', 'appUrlOpen', { url })
   const setForeground = (isActive: boolean) => emitPluginEvent('App', isActive ? 'resume' : 'pause')
   open(LINK) // iPhones report the link that started the app a second time
   setForeground(false)
   setForeground(true)
-  expect(openedLinks.splice(0)).toEqual([LINK, undefined]) // `undefined`: the app came to the foreground without a new link
+  expect(openedLinks.splice(0)).toEqual([undefined]) // the app came to the foreground without a new link
 
   open('orvapp://open/pages/user/index')
   expect(openedLinks.splice(0)).toEqual(['orvapp://open/pages/user/index'])

@@ -11,7 +11,7 @@ export interface UploadOptions {
   dir?: string
   /** The name of the stored file. Default: a random one. */
   fileName?: string
-  /** Bytes. If the storage doesn't accept this size, the upload fails before anything is sent. */
+  /** The size of `file` in bytes. If the storage doesn't accept it, the upload fails before anything is sent. */
   fileSize?: number
   /** The host for reading the file, if it isn't the one for uploads. */
   publicHost?: string

@@ -82,7 +82,7 @@ export function getSizeError(size: number | undefined, sizeLimits: readonly Size
 
 const getExtension = (name: string) => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? 'mp4' // some videos have a name without an extension
 
-/** Keeps only safe characters of `fileName`. If none is left, the name is random. `path` is the local file, used for the extension. */
+/** Keeps only safe characters of `fileName`. If none is left, the name is random. Without `fileName`, the local `path` gives the extension. */
 export function makeObjectName(fileName: string | undefined, path: string) {
   const extension = getExtension(fileName || path)
   const nameWithoutFolders = (fileName ?? '').replace(/^.*[/\\]/s, '')
@@ -122,6 +122,7 @@ export function readStorageError(text: string) {
 
 /** URL of an uploaded file. With `publicHost`, files are read from another host than the one that accepts uploads. */
 export function buildOSSFileUrl(host: string, key: string, publicHost = '') {
+  /** Unlike `withScheme`, leaves a missing host empty. */
   const normalizeHost = (rawHost: string) => {
     const text = rawHost.trim().replace(/\/+$/, '')
     return !text || /^https?:\/\//i.test(text) ? text : `https://${text}`

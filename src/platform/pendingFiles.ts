@@ -70,7 +70,7 @@ function openDatabase() {
 
 /** Returns nothing if the browser has no IndexedDB, or it fails or doesn't reply. */
 async function runRequest<Result>(mode: IDBTransactionMode, createRequest: (objectStore: IDBObjectStore) => IDBRequest<Result>) {
-  const database = globalThis.indexedDB && await withPluginTimeout(openDatabase())
+  const database = globalThis.indexedDB && await withPluginTimeout(openDatabase()) // a broken database may never reply, like a plug-in
   if (!database) return undefined
   return new Promise<Result | undefined>((resolve) => {
     const transaction = database.transaction(STORE_NAME, mode)

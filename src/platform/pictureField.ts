@@ -146,7 +146,7 @@ export function drawTextPicture(text: string, cssColor: string, field: HTMLEleme
   probe.style.cssText = `position: absolute; font: inherit; white-space: pre; color: ${cssColor}`
   probe.textContent = text
   const { color, fontFamily } = getComputedStyle(probe)
-  const { fontSize } = getComputedStyle(field)
+  const { fontSize } = getComputedStyle(field) // can be larger than its parent's, which the probe has inherited
   probe.style.fontSize = fontSize
   const { width } = probe.getBoundingClientRect()
   probe.remove()

@@ -25,8 +25,8 @@ beforeEach(() => {
 })
 
 test('when the storage is full, the old value is removed, and the new one is written as soon as there is room', async () => {
-  const { storage, PERSONAL } = await restart()
-  storage.set('draft', '成交，按 20 万', PERSONAL)
+  const { storage } = await restart()
+  storage.set('draft', '成交，按 20 万')
   LimitedStorage.capacity = 0
   storage.set('draft', '')
   storage.set('login', 'token')

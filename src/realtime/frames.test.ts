@@ -9,7 +9,7 @@ import { consumeChatListUpdates, removeChatListUpdate } from './chatListUpdates'
 import { receiveFrame } from './frames'
 import { rememberGroupChatListDelete } from './groupDeletions'
 
-const events: (keyof AppEvents)[] = ['chat', 'group_chat', 'service_chat', 'u_user_chat', 'back_chat', 'reply', 'chat_list', 'chat_unread', 'group_chat_list_delete', 'group_member_removed', 'supply_quote_count', 'err_tip', 'socket_error_message', 'socket_open']
+const events: (keyof AppEvents)[] = ['chat', 'group_chat', 'service_chat', 'u_user_chat', 'back_chat', 'reply', 'chat_list', 'chat_unread', 'group_chat_list_delete', 'group_member_removed', 'supply_quote_count', 'err_tip', 'socket_error_message', 'socket_open', 'ping']
 const emitted: [string, unknown][] = []
 let stopListening: (() => void)[]
 
@@ -34,7 +34,7 @@ test.each([
   ['back_chat', ['back_chat']],
   ['reply', ['reply']],
   ['chat_unread', ['chat_unread']],
-  ['ping', []],
+  ['ping', ['ping']],
 ])('a frame of the type %s is emitted as %j, each time with the same data', (type, names) => {
   receive(type, { log_id: 1 })
   expect(emitted.map(([name]) => name)).toEqual(names)

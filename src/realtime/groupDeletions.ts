@@ -11,7 +11,10 @@ const getStorageKey = () => `group_chat_delete_tombstones:${useAppStore().uid ||
 
 const loadDeletions = () => storage.getRecord(getStorageKey()) ?? {}
 
-/** Returns the stored deletion, or nothing without a group or with an invalid message id. A missing message id counts as 0. */
+/**
+ * Stores that the user has deleted a group's conversation. Returns the stored deletion, or nothing without a group or with an invalid
+ * message id. A missing message id counts as 0.
+ */
 export function rememberGroupChatListDelete({ group_id: groupId, deleted_last_log_id }: Partial<ConversationRemoval>) {
   const lastLogId = Number(deleted_last_log_id || 0)
   if (!groupId || !Number.isFinite(lastLogId) || lastLogId < 0) return undefined
@@ -21,6 +24,7 @@ export function rememberGroupChatListDelete({ group_id: groupId, deleted_last_lo
   return { groupId, deletedLastLogId }
 }
 
+/** Ends the deletion, so that the conversation is listed again. */
 export function clearGroupChatListDelete(groupId: string | number) {
   const { [groupId]: deletedLastLogId, ...others } = loadDeletions()
   if (deletedLastLogId !== undefined) storage.set(getStorageKey(), others)

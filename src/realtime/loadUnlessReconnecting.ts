@@ -6,8 +6,8 @@ import { waitForAppEvent } from './waitForAppEvent'
 const RECONNECT_TIMEOUT = 2000
 
 /**
- * Whether a new connection is about to open, as after every return to the app. Data that is loaded on each `socket_open` needn't be
- * loaded before that.
+ * Waits for a new connection if one is expected, as after every return to the app. Resolves with whether it has opened in time. Then data that
+ * is loaded on each `socket_open` needn't be loaded again.
  */
 export const isReconnecting = async () => chatSocket.isConnectionExpected && await waitForAppEvent('socket_open', RECONNECT_TIMEOUT)
 

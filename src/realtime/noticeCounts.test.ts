@@ -13,8 +13,8 @@ const getRequestCount = () => vi.mocked(getNoticeListCount).mock.calls.length
 const getBadge = () => useAppStore().badgeCount
 const getCounts = () => ({ requests: getRequestCount(), badge: getBadge() })
 
-/** Replaces a request. `reply` sends its reply. */
-const requestWithoutReply = () => new Promise<never>((resolve) => {
+/** Replaces a request. It waits until the test calls `reply`. */
+const waitForReply = () => new Promise<never>((resolve) => {
   pendingReplies.push(data => resolve({ status: 200, data } as never))
 })
 
@@ -29,8 +29,8 @@ beforeEach(() => {
   setAppPrivacyConsent(true)
   useAppStore().UPDATE_LOGIN('token')
   pendingReplies = []
-  vi.mocked(getNoticeListCount).mockReset().mockImplementation(requestWithoutReply)
-  vi.mocked(readSupplyQuoteNotice).mockReset().mockImplementation(requestWithoutReply)
+  vi.mocked(getNoticeListCount).mockReset().mockImplementation(waitForReply)
+  vi.mocked(readSupplyQuoteNotice).mockReset().mockImplementation(waitForReply)
 })
 
 afterEach(() => {
@@ -89,7 +89,7 @@ test.each([
   expect(getCounts()).toEqual({ requests: 2, badge: 4 })
 })
 
-test('only reading something makes earlier lists outdated', () => {
+test('`getMutationGeneration` increases only when the user has read something', () => {
   const before = noticeCountRefresher.getMutationGeneration()
   void noticeCountRefresher.refreshFromRealtimeHint()
   expect(noticeCountRefresher.getMutationGeneration()).toBe(before)

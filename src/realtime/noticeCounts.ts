@@ -34,7 +34,7 @@ let quoteReadRequest: { loginKey: string, result: Promise<boolean> } | undefined
 const mayRequest = () => hasAppPrivacyConsent() && Boolean(useAppStore().token)
 const isActive = () => isStarted && mayRequest()
 
-/** Identifies the login, to discard replies for a previous one. */
+/** Identifies the login, to discard replies for a previous one. `supplyQuoteSessionGeneration` counts the login changes. */
 function getLoginKey() {
   const { token, uid, supplyQuoteSessionGeneration } = useAppStore()
   return [token, uid, supplyQuoteSessionGeneration].join(' ')

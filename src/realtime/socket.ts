@@ -178,12 +178,12 @@ export class ChatSocketClient {
 
   bindNetworkStatusListener() {
     this.#unbindNetwork ??= this.#device.onNetworkChange((online) => {
-      const isBack = online && (!this.#isOnline || this.#isResuming)
+      const needsReconnect = online && (!this.#isOnline || this.#isResuming) // a waiting `onAppShow` gives up because of the new version
       this.#stateVersion += 1
       this.#isResuming = false
       this.#isOnline = online
       if (!online) this.#drop()
-      else if (isBack && this.#shouldConnect && this.#isForeground) this.reconnect()
+      else if (needsReconnect && this.#shouldConnect && this.#isForeground) this.reconnect()
     })
   }
 

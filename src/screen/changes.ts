@@ -52,6 +52,7 @@ export function changeEachById<Field extends string>(field: Field) {
 /** Applies announced changes to loaded items. A reply that was requested before a change doesn't undo it. */
 export function useChanges<Item>(sync: Sync<Item> | undefined, update: (change: (items: readonly Item[]) => readonly Item[]) => void) {
   type Apply = (items: readonly Item[]) => readonly Item[]
+  /** For each running load: the changes announced since it began. */
   const runningLoads = new Set<Apply[]>()
 
   if (sync) {

@@ -91,7 +91,7 @@ interface ScrollAnchorOptions {
   container?: Readonly<Ref<HTMLElement | null>>
   /** Identifies the rows that the user has chosen, such as a tab. When it changes, the position isn't kept. */
   queryKey?: () => unknown
-  /** When the positions are measured. `sync`: at the first change. `pre`: once before the update, for rows that change in several steps. */
+  /** When the positions are measured. `sync`: at each change. `pre`: only once before the update, for rows that change in several steps. */
   flush?: 'sync' | 'pre'
 }
 

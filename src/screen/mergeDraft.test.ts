@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { mergeDraft } from './mergeDraft'
 
 /** The record as it was when the user began. */
-const seen = { title: 'old', tags: ['a'], price: undefined }
+const seen = { title: 'old', tags: ['a'] }
 
 // Each case: the user's input, the changes of others, the merged record, and the expected `changes` and `conflicts`.
 test.each([

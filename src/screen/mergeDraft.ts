@@ -1,6 +1,6 @@
-/** The fields whose values differ. */
-export const getChangedFields = <Fields extends object>(current: Fields, before: object): Partial<Fields> =>
-  Object.fromEntries(Object.entries(current).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(before[name as never]))) as Partial<Fields>
+/** The fields of `values` that have another value in `other`. */
+export const getChangedFields = <Fields extends object>(values: Fields, other: object): Partial<Fields> =>
+  Object.fromEntries(Object.entries(values).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(other[name as never]))) as Partial<Fields>
 
 /**
  * Merges the user's input into a record that may have changed meanwhile. `before` has the fields as they were when the user began.

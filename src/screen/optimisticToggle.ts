@@ -82,7 +82,8 @@ async function sendPending(key: string, showServerState: Toggle['apply']) {
     if (isNewest()) toggle.onSettled()
     // A request without a reply may still arrive. The next one waits for it, so as not to be undone. If it succeeds, its state is shown.
     const outcomes = await Promise.allSettled(calls)
-    if (showServerState !== toggle.apply && outcomes.some(({ status }) => status === 'fulfilled')) {
+    const isConfirmed = showServerState === toggle.apply
+    if (!isConfirmed && outcomes.some(({ status }) => status === 'fulfilled')) {
       showServerState = toggle.apply
       if (isNewest()) showServerState()
     }

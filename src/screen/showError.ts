@@ -1,7 +1,6 @@
 import { showModal, toast } from '@/platform/feedback'
 import { pages } from '@/platform/pages'
-import { AlreadyDoneError, isLoginFailure } from '@/session/errors'
-import type { RequestError } from '@/session/errors'
+import { AlreadyDoneError, isLoginFailure, isOutcomeUnknown } from '@/session/errors'
 import { isAuthFlowPagePath } from '@/session/loginReturn'
 import { toLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
@@ -18,8 +17,7 @@ export async function showError(error: unknown, fallback?: string, taskName = ''
     if (!useAppStore().isLogin && !isSigningIn) toLogin()
     return
   }
-  const { unknown, maybeApplied } = Object(error) as Partial<RequestError>
-  const isTooImportantForToast = unknown || maybeApplied || error instanceof AlreadyDoneError
+  const isTooImportantForToast = isOutcomeUnknown(error) || error instanceof AlreadyDoneError
   if (isTooImportantForToast) void showModal({ content: withTaskName(await explainFailure(error), taskName), showCancel: false })
   else toast(withTaskName(await explainFailure(error, fallback), taskName))
 }

@@ -122,10 +122,13 @@ export function usePagedList<Item>(
     const listedKeys = new Set(items.value.map(getKey))
     const firstNewIndex = reply.list.findLastIndex(row => listedKeys.has(getKey(row))) + 1
     const addedCount = reply.count - totalCount
+    // Not `getKey`: rows without a key are other objects in each reply, and count as in place.
     const isLastRowInPlace = lastRowReply ? lastRowReply.list.some(row => key(row) === key(lastRow!)) : !addedCount
     // A few new rows on top push listed ones onto this page, followed by the next ones. After other changes, rows may be anywhere: load
     // all again.
-    const continuesList = firstNewIndex ? firstNewIndex < reply.list.length || reply.finished : isLastRowInPlace
+    const hasListedRows = firstNewIndex > 0
+    const hasNewRows = firstNewIndex < reply.list.length
+    const continuesList = hasListedRows ? hasNewRows || reply.finished : isLastRowInPlace
     return continuesList ? { ...reply, list: [...items.value, ...reply.list.slice(firstNewIndex)] } : requestLoadedPages(limit + Math.max(0, addedCount))
   }
 

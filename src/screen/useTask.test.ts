@@ -12,7 +12,7 @@ test.each([
 ])('when another request has found the login to be expired, this one %s', async (_, token, address) => {
   setActivePinia(createPinia())
   await navigation.relaunch('/pages/form/index')
-  useAppStore().LOGIN({ token })
+  if (token) useAppStore().LOGIN({ token })
   await useTask(() => Promise.reject({ staleAuthSession: true })).run()
   expect(topPage()!.url).toBe(address)
 })

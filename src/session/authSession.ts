@@ -18,14 +18,17 @@ interface AuthSessionTicket {
 }
 
 export function getAuthSessionSnapshot(): AuthSessionSnapshot {
-  const { uid, token } = getActivePinia() ? useAppStore() : { uid: null, token: null }
+  const { uid, token } = getActivePinia() ? useAppStore() : { uid: null, token: null } // some tests run without a store
   return Object.freeze({ uid: String(uid ?? ''), token: token ?? '' })
 }
 
 export const isSameAuthSession = (one?: AuthSessionSnapshot, other?: AuthSessionSnapshot) =>
   Boolean(one && other) && one!.uid === other!.uid && one!.token === other!.token
 
-/** Issues tickets for requests. Only the newest ticket of a channel is current, and none after a login change. */
+/**
+ * Issues tickets for requests. Only the newest ticket of a channel is current, and none after a login change. `useStaleGuard` needs only the
+ * default channel.
+ */
 export function createAuthSessionRequestGuard() {
   let session = getAuthSessionSnapshot()
   let generation = 0
@@ -50,9 +53,9 @@ export function createAuthSessionRequestGuard() {
   return Object.freeze({
     sync,
     /** Issues a ticket, which makes the channel's earlier ones stale. */
-    begin(name?: string): AuthSessionTicket {
+    begin(channelName?: string): AuthSessionTicket {
       sync()
-      const channel = name || 'default'
+      const channel = channelName || 'default'
       return Object.freeze({ session, generation, channel, revision: increaseRevision(channel) })
     },
     isCurrent(ticket?: AuthSessionTicket) {
@@ -62,8 +65,8 @@ export function createAuthSessionRequestGuard() {
         && ticket.revision === revisions.get(ticket.channel)
     },
     /** Makes the channel's tickets stale without issuing a new one. */
-    invalidate(name?: string) {
-      increaseRevision(name || 'default')
+    invalidate(channelName?: string) {
+      increaseRevision(channelName || 'default')
     },
   })
 }

@@ -59,7 +59,7 @@ test('data that a page stores after another tab has signed in another user is dr
 })
 
 test('a login expires by the server\'s clock, not by the phone\'s', () => {
-  const expiresAt = Cache.time() + 3600 // in seconds, as `exp` of the login
+  const expiresAt = Cache.time() + 3600 // in seconds. `login` above sets `exp` to 3600
   vi.useFakeTimers({ now: Date.now() + 8 * 86_400_000 })
   restart()
   expect(checkLogin()).toBe(true)

@@ -8,5 +8,8 @@ export const VUE_APP_WS_URL = `${host ? `wss://${host}` : getWebOrigin().replace
 export const HEADER = { 'content-type': 'application/json', 'Form-type': 'app' }
 export const TOKENNAME = 'X-Token'
 
-/** Builds for the review of an app store have the channel `review` or `audit`. They never offer an update. `reviewBuild` is another way to mark them, which this app's own builds don't use. */
+/**
+ * Builds for the review of an app store never offer an update. Their channel is `review` or `audit`. `reviewBuild` could mark them, too, but
+ * no build of this repository sets it.
+ */
 export const buildConfig = { buildChannel: import.meta.env?.VITE_BUILD_CHANNEL || 'release', reviewBuild: false }

@@ -7,19 +7,19 @@ export const RETRY_WINDOW = 5 * 60_000
 
 /**
  * The question whether to do something again. Names the previous attempt, which can be days old and of another amount:
- * 刚才已经转入¥20。还要再转入¥50吗？ `confirmRepeat` returns the text for one attempt: 转入¥20.
+ * 刚才已经转入¥20。还要再转入¥50吗？ `describe` returns the text for one attempt: 转入¥20.
  * `unknownOutcomeText`: says that its outcome is unknown. Missing if it has succeeded. `isChanged`: the two attempts differ, maybe in
- * something that `confirmRepeat` doesn't mention.
+ * something that `describe` doesn't mention.
  */
 export function buildRepeatQuestion<Input>(
-  confirmRepeat: (input: Input) => string,
+  describe: (input: Input) => string,
   previousAttempt: { what: Input, at: number },
   input: Input,
   { unknownOutcomeText, isChanged = false }: { unknownOutcomeText?: string, isChanged?: boolean } = {},
 ) {
   const when = Date.now() - previousAttempt.at < RETRY_WINDOW ? '刚才' : `${formatTime(previousAttempt.at, Date.now())} `
-  const previousAction = confirmRepeat(previousAttempt.what)
-  const nextAction = confirmRepeat(input)
+  const previousAction = describe(previousAttempt.what)
+  const nextAction = describe(input)
   const outcome = unknownOutcomeText ? `${previousAction}，${unknownOutcomeText}` : `已经${previousAction}`
   const change = isChanged && previousAction === nextAction ? '按修改后的内容' : ''
   return `${when}${outcome}。还要${change}再${nextAction}吗？`

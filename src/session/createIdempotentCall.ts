@@ -12,7 +12,7 @@ import { withoutSecrets } from './withoutSecrets'
 /** Milliseconds. The longest wait for `existingIds` before a request is sent. */
 const EXISTING_IDS_TIMEOUT = 2000
 
-/** Whether the record with this id wasn't among the `existingIds`. Throws if the server sent no id. */
+/** Whether the record with this id wasn't among the `existingIds`. In `find`, throws if the server sent no id. */
 export type IsNew = (id: string | number | undefined) => boolean
 
 /** The input as the phone stores it, without secrets. */
@@ -41,7 +41,7 @@ interface CallOptions<Input, Result, Secret extends keyof Input & string> {
    * have the same key.
    */
   scope?: (input: Input) => string | number
-  /** Requests with the same key share their `existingIds`; by default, those with the same `scope`. See `fetchExistingIds`. */
+  /** The ids that `fetchExistingIds` has read ahead are for the next request with the same key; by default, with the same `scope`. */
   idsScope?: (input: Input) => string | number
   /** The part of the input that matters to the user. Two requests with the same part are the same. */
   fingerprint?: (input: Input) => unknown
@@ -79,7 +79,8 @@ interface Attempt<Input> {
  * No request is repeated automatically. `run` resolves when it has succeeded. Otherwise it fails:
  * - with the server's error, or without a text if there was no reply, so that the screen shows its own,
  * - with a text for the user if the outcome is unknown,
- * - with `declined` if the previous request has succeeded and the user doesn't want another.
+ * - with `declined` if the user is asked about the previous request, and doesn't want to send this one. If that was the same request and has
+ *   succeeded, `run` resolves with its result instead.
  */
 export function createIdempotentCall<Input, Result, Secret extends keyof Input & string = never>(
   key: string,
@@ -137,7 +138,10 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     return ids ?? requestExistingIds(input)
   }
 
-  /** Finds the outcome of the previous request. Returns its result if the user wants no other. */
+  /**
+   * Finds the outcome of the previous request. Returns its result if this request is the same and isn't wanted again, and nothing if this
+   * request is to be sent. Otherwise throws, for example `declined`.
+   */
   async function resolvePreviousAttempt(previousAttempt: StoredAttempt, input: Input, scopeKey: string) {
     const page = topPage() ?? null
     let previousResult: Result | undefined
@@ -177,7 +181,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     if (!await isOnline()) throw NO_EFFECT_ERROR
 
     // A retry keeps the attempt's id. So a server that knows this idempotency key doesn't do the same thing twice.
-    const isUnresolved = previousAttempt && scopeKey in loadAttempts()
+    const isUnresolved = previousAttempt && scopeKey in loadAttempts() // `resolvePreviousAttempt` has removed it if it had succeeded
     const isRetry = isUnresolved && Date.now() - previousAttempt.at < RETRY_WINDOW && isSameRequest(previousAttempt, input)
     const attempt = isRetry ? { ...previousAttempt, what: withoutSecretFields(input) } : await createAttempt(input)
     fingerprints.set(attempt.id, getFingerprint(input))
@@ -189,7 +193,8 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
       return result
     } catch (error) {
       if (isRefusal(error) || isLoginFailure(error)) removeAttempt(scopeKey)
-      // If this throws, the attempt stays stored and is looked up again before the next one: a server can finish a request after its gateway has reported a timeout.
+      // After other errors the attempt stays stored if this throws, and is looked up again before the next one: a server can finish a
+      // request after its gateway has reported a timeout.
       const lateResult = await raceWithLateReply(error, request, resolveLostReply(error, createLookup(attempt), resultPage))
       removeAttempt(scopeKey)
       return lateResult
@@ -223,7 +228,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     markDone(scopeOrMatcher: string | number | ((input: StoredAttempt['what'], isNew: IsNew) => boolean) = '') {
       const resolvedAttempts = Object.entries(loadAttempts()).filter(([scopeKey, { what: input, known: idsBefore = [] }]) => {
         if (typeof scopeOrMatcher !== 'function') return scopeKey === String(scopeOrMatcher)
-        return scopeOrMatcher(input, id => !idsBefore.includes(String(id)))
+        return scopeOrMatcher(input, id => !idsBefore.includes(String(id))) // if the earlier ids couldn't be read, every record counts as new
       })
       for (const [scopeKey] of resolvedAttempts) removeAttempt(scopeKey)
       return resolvedAttempts.length > 0

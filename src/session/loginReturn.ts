@@ -1,7 +1,7 @@
 import { pathOf } from '@/platform/pages/address'
 import { findRoute } from '@/platform/pages/routes'
 
-/** Return addresses: the pages that open after a login. They always lead to a page of the app, and never to a login page. */
+/** Return addresses: the pages that open after a login. `getSafeLoginBackUrl` accepts only pages of the app, and no login page. */
 
 export const DEFAULT_HOME_URL = '/pages/index/newIndex'
 export const PROFILE_COMPLETION_PATH = '/pages/users/profile_complete/index'
@@ -28,9 +28,11 @@ export const isAuthFlowPagePath = (url: string) => authFlowPages.includes(pathOf
 /** An address without a route can't be opened after the login. */
 const isValidPagePath = (url: string) => pathOf(url).startsWith('/pages/') && findRoute(pathOf(url)) !== undefined
 
+/** The address of the top page. */
 export const getCurrentLoginBackUrl = (pages: OpenPages, fallback = '') =>
   pages.at(-1)?.url || fallback || DEFAULT_HOME_URL
 
+/** The address that the caller has asked for, or else the top page's. */
 export const getLoginBackUrl = (current: string, explicit?: string) => explicit || current || DEFAULT_HOME_URL
 
 export function getSafeLoginBackUrl(url: unknown, fallback = DEFAULT_HOME_URL) {

@@ -46,7 +46,7 @@ test.each([
   ['no message', { status: 500 }, { message: '请求失败（状态码：500）' }],
   ['no status', { status: 0 }, { message: '请求失败（状态码：未知）' }],
   ['a body that is no record', '<html>', { message: '请求失败（状态码：未知）' }],
-  ['a login status as a text', { status: '410000', message: '不对' }, { message: '不对' }],
+  ['a login status as a text', { status: '410000', message: '不对' }, { message: '不对' }], // only a number ends the login
 ])('a failed reply with %s is an error with a text, and keeps the login', async (_, reply, error) => {
   signIn('t')
   server.mockResolvedValue(reply)
@@ -116,5 +116,5 @@ test.each([
   ['nothing', undefined, ''],
 ])('unpacks a compressed reply with %s', async (_, data, body) => {
   server.mockResolvedValue({ encode: 1, data })
-  await expect(HttpClient.get('a', {}, { noAuth: true, noVerify: true })).resolves.toEqual(body)
+  await expect(HttpClient.get('a', {}, { noAuth: true, noVerify: true })).resolves.toEqual(body) // `noVerify`: resolves with any body
 })

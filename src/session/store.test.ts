@@ -28,7 +28,7 @@ test.each([
 test('the badge counts chats, interactions and received quotes, with or without a total from the server, and only quotes stay unread when all notices are marked as read', () => {
   store.LOGIN({ token: 'a' })
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(1, 2))
-  store.UPDATE_UNREAD_COUNT({ total_count: 5 })
+  store.UPDATE_UNREAD_COUNT({ total_count: 5 }) // the server's total doesn't include quotes, the store's does
   expect(store.badgeCount).toBe(7) // 2 quotes and 5 others
   store.UPDATE_UNREAD_COUNT({ socket_count: 3, interactive_count: 1 })
   expect(store.badgeCount).toBe(6)

@@ -13,7 +13,8 @@ import { acceptNewOwner, hasUserSwitched } from './userStorage'
 export function syncLoginAcrossTabs(): Promise<void> | undefined {
   const { token, uid } = useAppStore()
   const storedUid = getStoredUid()
-  const isUnchanged = Cache.getText(LOGIN_STATUS) === (token ?? '') && (storedUid === undefined || String(storedUid) === String(uid))
+  const storedToken = Cache.getText(LOGIN_STATUS)
+  const isUnchanged = storedToken === (token ?? '') && (storedUid === undefined || String(storedUid) === String(uid))
   return isUnchanged && !hasUserSwitched() ? undefined : applyStoredLogin()
 }
 

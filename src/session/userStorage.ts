@@ -76,7 +76,7 @@ export const hasUserSwitched = () => Boolean(currentUid) && (getStoredOwner()?.u
 
 /** Makes the stored data this tab's, after another tab has switched the user. Call it after the previous user's pages have closed. */
 export function acceptNewOwner() {
-  currentUid = undefined
+  currentUid = undefined // `belongsToCurrentUser` then reads the new owner
   announceUserSwitch()
 }
 

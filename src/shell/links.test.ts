@@ -113,7 +113,7 @@ test('requests the profile once per user, and ignores a reply for a previous log
   await outdatedCheck
   expect(getOpenUrls()).toEqual(['/pages/index/newIndex'])
 
-  const currentCheck = ensureProfileCompletionGate()
+  const currentCheck = ensureProfileCompletionGate() // the ignored reply doesn't count
   reply(incomplete)
   await currentCheck
   expect(getOpenUrls()).toEqual([profileUrl])

@@ -21,7 +21,7 @@ export function openAppLink(link: string) {
   } catch (error) {
     // `readAppLink` can't read links that name a tab page in another format: orvapp://x=pages/chatlist/indexNew
     console.warn('解析URL失败:', error)
-    const tab = link.replaceAll('%22', '').split('=')[1]
+    const tab = link.replaceAll('%22', '').split('=')[1] // earlier app versions wrote quotation marks (%22) around values
     if (tab && !guardProfileCompletionNavigation(`/${tab}`)) navigation.switchTab(`/${tab}`).catch(console.warn)
   }
 }
@@ -30,7 +30,7 @@ export function openAppLink(link: string) {
 export function handleLaunchArguments() {
   const launch = takeLaunchArguments()
   if (!launch) return
-  storage.set('appshare', 1) // a link or a notification opened the app; nothing in this project reads it
+  storage.set('appshare', 1) // a link or a notification opened the app. Part of the public interface: nothing in this app reads it
   if (!openChatOfNotification(launch) && typeof launch === 'string') openAppLink(launch)
 }
 

@@ -28,7 +28,7 @@ async function mayUse(kind: PickerKind) {
   return await askForConsent() && (kind !== 'place' || confirmLocationUse())
 }
 
-/** Explains the use of the location once, and again after the user has withdrawn consent. */
+/** Explains the use of the location once, and again after the user has withdrawn consent, which removes the stored entry. */
 async function confirmLocationUse() {
   const acknowledged = storage.getRecord('APP_PERMISSION_NOTICE_ACK')
   if (acknowledged?.location) return true

@@ -24,7 +24,7 @@ function getProfileCompletionTarget() {
 
 /** `continueAfterLogin` opens the profile page, because the profile is incomplete. */
 const openProfileCompletion = (target = getProfileCompletionTarget()) =>
-  continueAfterLogin(useAppStore().userInfo, target, { cache: Cache })
+  continueAfterLogin(useAppStore().userInfo, target, { cache: Cache }) // the cache keeps `target` until the profile is complete
 
 /** Opens the profile page if the profile is incomplete. Requests the profile once per user, until the app is closed. */
 export async function ensureProfileCompletionGate() {

@@ -30,7 +30,7 @@ test('a new configuration is used at once and after the next start, and an app i
   expect(Cache.get('WECHAT_APPID')).toBe('wx1')
 
   setActivePinia(createPinia())
-  expect(useRemoteConfig({ site_name: '' }).site_name).toBe('算力')
+  expect(useRemoteConfig('site_name').site_name).toBe('算力')
   mockReply(theme)
   await loadRemoteConfig()
   expect(Cache.get('WECHAT_APPID')).toBeUndefined()

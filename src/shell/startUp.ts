@@ -87,7 +87,7 @@ function handleStoreActions() {
     const { token, uid } = store // before the action
     after(() => {
       if (countActions.includes(name)) void pushFacade.syncBadgeCount(store.badgeCount)
-      if (name === 'UPDATE_SUPPLY_QUOTE_SNAPSHOT') storePrivateQuote(store.supplyQuoteSnapshot)
+      if (name === 'UPDATE_SUPPLY_QUOTE_SNAPSHOT') storePrivateQuote(store.supplyQuoteSnapshot) // snapshots only contain the latest quote
       if (name === 'LOGIN' && isAppInForeground.value && hasAppPrivacyConsent()) noticeCountRefresher.start()
       if (name === 'LOGOUT') {
         noticeCountRefresher.stop()

@@ -3,7 +3,7 @@ import { PERSONAL, storage } from '@/platform/storage'
 /** Storage keys under which earlier versions have stored identity card numbers. */
 const KEYS_WITH_SECRETS = /^(?:operation_order|operation_store_application|form_store_application_.*|form_profile_own|USER_INFO|userInfo)$/
 
-/** A company's numbers in an order's invoice, which may have as many digits. */
+/** A company's numbers in an order's invoice. They can look like identity card numbers, but are kept. */
 const INVOICE_NUMBERS = ['duty_paragraph', 'bank_code']
 
 /**

@@ -587,8 +587,8 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
   ]],
 ]
 
-/** Sales, and the newest products. `leaf` is the name of the third-level category. */
-export const activities: { leaf: string, goods: ProductSeed }[] = [
+/** Products for special cases: sales, a remote service, gift bags, sold out, off the shelf. `leaf`: the third-level category. */
+export const specialGoods: { leaf: string, goods: ProductSeed }[] = [
   { leaf: '风扇卡', goods: { name: '限时秒杀 RTX 4090 24G 双风扇', price: 18888, shop: 5, picture: 'gpu2', traits: { 显存: '24G' }, warranty: 1, stock: 12, limits: [1, 2], sales: 28, sale: { kind: 'flash', from: -6, hours: 30 } } },
   { leaf: 'M.2', goods: { name: '限时秒杀 2T M.2 固态硬盘', price: 699, shop: 5, picture: 'disk-m2', traits: { 容量: '2T', 接口: 'M.2' }, warranty: 5, stock: 60, limits: [1, 5], sales: 140, sale: { kind: 'flash', from: -6, hours: 30 } } },
   { leaf: '风扇', goods: { name: '限时秒杀 12038 暴力风扇 十只装', price: 399, shop: 5, picture: 'fan', postage: 8, stock: 0, sales: 200, sale: { kind: 'flash', from: -6, hours: 30 } } },

@@ -22,7 +22,7 @@ export const seedLayouts = (): DecorationLayout[] => [
     name: 'menus',
     number: { type: 2 }, // five columns
     rowsNum: { type: 0 }, // one row
-    menuStyle: { type: 1 },
+    menuStyle: { type: 1 }, // round pictures
     menuConfig: {
       list: [
         createLink('menu-gpu', 'GPU专区', '/pages/columnGoods/goods_list/index?id=1&title=显卡'),
@@ -49,7 +49,7 @@ export const seedLayouts = (): DecorationLayout[] => [
   }),
   createLayout(2, '618 装机节', {
     name: 'swiperBg',
-    swiperStyle: { type: 1 },
+    swiperStyle: { type: 1 }, // a carousel, not stacked pictures
     swiperConfig: {
       list: [
         createLink('banner-sale', '618 装机节', '/pages/columnGoods/goods_list/index?id=1&title=显卡'),
@@ -65,8 +65,8 @@ export const seedLayouts = (): DecorationLayout[] => [
   }, {
     name: 'pictureCube',
     tabConfig: { tabVal: 3 }, // one high picture and two small ones
-    bgStyle: { type: 1 },
-    prConfig: { val: 15 },
+    bgStyle: { type: 1 }, // round corners
+    prConfig: { val: 15 }, // margin at the sides, in pixels of a screen that is 375 wide
     picStyle: {
       picList: [
         { image: art('photo-aisle'), link: '/pages/columnGoods/goods_list/index?id=13&title=整机' },

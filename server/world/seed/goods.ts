@@ -1,5 +1,5 @@
 import type { Activity, Bundle, Category, Goods, Product, ProductType, Sku } from '../goods'
-import { activities, bundleSeeds, catalogue, moreGoods } from './catalogue'
+import { bundleSeeds, catalogue, moreGoods, specialGoods } from './catalogue'
 import type { ProductSeed } from './catalogue'
 
 const art = (picture: string) => `/art/${picture}.svg`
@@ -37,7 +37,7 @@ export function seedGoods(now: number): Goods {
   for (const [leaf, rows] of Object.entries(moreGoods)) {
     for (const [name, price, shop] of rows) addProduct({ name, price, shop, warranty: 1 }, leaves.get(leaf)!)
   }
-  for (const { leaf, goods } of activities) addProduct(goods, leaves.get(leaf)!)
+  for (const { leaf, goods } of specialGoods) addProduct(goods, leaves.get(leaf)!)
 
   return { categories, products, bundles: makeBundles([...products.values()], now) }
 }

@@ -124,7 +124,7 @@ function generateCandles([code, , price, change, high, low]: ProductSeed, now: n
   return candles
 }
 
-/** Today's prices, which pass today's highest and lowest price. */
+/** Today's prices. They include today's highest and lowest price. */
 function generateTodaysPrices([code, , price, change, high, low]: ProductSeed) {
   const random = createRandom(`${code} today`)
   const firstPrice = price - change
@@ -133,7 +133,7 @@ function generateTodaysPrices([code, , price, change, high, low]: ProductSeed) {
     return roundPrice(Math.min(high, Math.max(low, rawPrice)))
   })
   const [earlyIndex, lateIndex] = [2 + Math.floor(random() * 5), 9 + Math.floor(random() * 5)]
-  // A falling price passes its high first, a rising one its low.
+  // A falling price reaches its high first, a rising one its low.
   const [lowIndex, highIndex] = change < 0 ? [lateIndex, earlyIndex] : [earlyIndex, lateIndex]
   return Object.assign(prices, { 0: firstPrice, [lowIndex]: low, [highIndex]: high, [PRICES_PER_DAY - 1]: price })
 }

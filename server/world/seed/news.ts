@@ -9,6 +9,7 @@ const formatPrice = (price: number) => price < 10_000 ? `${price} 元` : `${Math
 /** Prices and their changes are today's, also in the older articles. */
 export function seedNews(world: World): Article[] {
   const now = world.now()
+  /** Changes have no sign. The articles name their direction, which has to match the prices in `market.ts`. */
   const describePrices = (code: string) => {
     const product = findProduct(world, code)!
     const { amount, percent } = getPriceChange(product)

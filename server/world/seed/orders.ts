@@ -41,7 +41,7 @@ function addOrder(world: World, storedOrders: Orders, { goods, ago, state, coupo
   const lines = goods.map(([name, cart_num]) => {
     const product = products.find(({ store_name }) => store_name.startsWith(name))!
     const sku = product.skus[0]!
-    const line = { cart_id: 0, uid, product_id: product.product_id, unique: sku.unique, cart_num, is_new: 1 as const, created_at: orderedAt }
+    const line = { cart_id: 0, uid, product_id: product.product_id, unique: sku.unique, cart_num, is_new: 1 as const } // 1: goes to the checkout, not into the cart
     return { line, product, sku, price: sku.price, isMemberPrice: false }
   })
   const checkout = priceLines(world, uid, lines, { cart_id: [], address_id: addressesOf(world, uid)[0]!.address_id, pickupShopIds: [], use_coupon: {}, use_integral: false })

@@ -22,9 +22,12 @@ const formatDayName = (seconds: number) => {
   return `${day.getUTCMonth() + 1} 月 ${day.getUTCDate()} 日`
 }
 
+/** Users can type any price, so it is rounded to 0.01 yuan. */
+const formatTargetPrice = (price: number) => price < 10_000 ? `${price} 元` : `${Math.round(price * 100) / 1_000_000} 万元`
+
 /** Such as H100 80G SXM5 能否在 6 月 30 日前站上 22 万元？ */
 export const createQuestionTitle = (product: string, until: number, expectsRise: boolean, price: number) =>
-  `${product}${/\w$/.test(product) ? ' ' : ''}能否在 ${formatDayName(until)}前${expectsRise ? '站上' : '跌破'} ${price < 10_000 ? `${price} 元` : `${Math.round(price * 100) / 1_000_000} 万元`}？`
+  `${product}${/\w$/.test(product) ? ' ' : ''}能否在 ${formatDayName(until)}前${expectsRise ? '站上' : '跌破'} ${formatTargetPrice(price)}？`
 
 /** Users in the order of their votes, newest first. Known users come first. */
 const voters = [9, 8, 12, 11, 13, 10, 14, 16, 17, 18, ...Array.from({ length: 118 }, (_, index) => FIRST_GENERATED_UID + index * 7)]

@@ -111,7 +111,7 @@ export function buildForwardBody({ card, groupIds, isOwner, days, content }: For
   return {
     card_id: card.cardId,
     ...!isOwner && { source_entry_id: card.entryId }, // the server requires it for cards of other users
-    group_ids: [...groupIdsByText.values()].filter(id => id !== ''),
+    group_ids: [...groupIdsByText.values()],
     valid_days: days,
     ...content,
   }

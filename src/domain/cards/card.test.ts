@@ -119,12 +119,12 @@ test('reads cards of earlier versions', () => {
   expect(purchase).toMatchObject({ kind: 'purchase', isLegacy: true, cardId: 77, title: '求购信息', expiresAt: parseChinaTime('2026-06-30T23:59:59.999') })
   expect(purchase.rows).toEqual([{ label: '品类', value: '内存' }, { label: '型号', value: 'DDR5 96G' }, { label: '描述', value: '拆机的也行' }, { label: '数量', value: '48条' }, { label: '有效期', value: '北京时间 06-30 23:59' }])
   expect(getCardActions(purchase, other).join(' ')).toBe('contact forward')
-  // With `is_sent`, the viewer has sent the card.
+  // With `is_sent`, the viewer has sent the card. In a private chat, 查看 (`look`) opens its quotes.
   expect(getCardActions(readLegacyCard(20, {}, { is_sent: 1 }), other).join(' ')).toBe('forward')
   expect(getCardActions(readLegacyCard(20, {}, { is_sent: 1 }), { ...other, isPrivate: true }).join(' ')).toBe('look forward')
 
   const threeDays = readLegacyCard(22, { valid_days: 3 }, { send_time: parseChinaTime('2026-06-15T12:00:00') / 1000 })
-  expect(isActive(threeDays)).toBe(true)
+  expect(isActive(threeDays)).toBe(true) // still valid at the exact end, unlike a card with a date
   expect(isActive(threeDays, Date.now() + 1)).toBe(false)
   expect(readLegacyCard(20, { model: 'A800', summary: [{ value: '急' }] }).rows).toEqual([{ label: '型号', value: 'A800' }]) // a row without a label isn't shown
   expect(readLegacyCard(20, 'no card at all')).toMatchObject({ kind: 'inquiry', title: '询价单', rows: [] })

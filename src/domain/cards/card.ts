@@ -115,11 +115,11 @@ function readLegacyCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
   const { sentAt } = commonFields
   const { valid_days: days = 0, title, tag } = payload
   const summaryRows = readSummaryRows(payload)
-  const expiryText = payload.valid_until || payload.expires_at || findValidityText(summaryRows)
-  // For cards without a date. They are still valid at the exact end, hence the 1.
+  const expiry = payload.valid_until || payload.expires_at || findValidityText(summaryRows)
+  // For cards without a date. They are still valid at the exact end, hence the 1: at `expiresAt` itself a card has expired.
   const endOfValidity = days > 0 && sentAt ? sentAt + days * DAY + 1 : 0
   // A date without a year means the one nearest to `sentAt`.
-  const expiresAt = readMoment(expiryText, { endOfDay: true, near: sentAt || undefined }) || endOfValidity
+  const expiresAt = readMoment(expiry, { endOfDay: true, near: sentAt || undefined }) || endOfValidity
   return {
     ...commonFields,
     kind,

@@ -63,6 +63,6 @@ export const repostCall = createIdempotentCall('card_repost', {
     return newCards.some(({ card_payload }) => matchesBody(readCard(card_payload), body)) || undefined // undefined: not done
   },
   scope: ({ body }) => String(body.card_id),
-  idsScope: ({ kind }) => kind, // all cards of a kind are in the same list
+  idsScope: ({ kind }) => kind, // cards of a kind share their `existingIds`, because they are in the same list
   resultPage: '发布管理',
 })

@@ -32,7 +32,7 @@ const summaryLabels: Record<string, RegExp> = {
   price: /价格|单价|预算/,
   tax: /税/,
   origin: /货源地|产地|所在地/,
-  delivery: /交付|产品状态/,
+  delivery: /交付|产品状态/, // 产品状态 of a product tells whether it is in stock
   condition: /成色/,
   invoice: /发票/,
   services: /服务/,
@@ -104,6 +104,6 @@ export function buildFactRows(facts: CardFacts, kind: AnyKind, validity: string,
 
 /** Rows of a legacy card: its known facts, then the summary rows that hold none of them. */
 export function buildLegacyRows(card: SupplyCardPayload, facts: CardFacts, kind: AnyKind, validity: string) {
-  const shownFacts = ['category', 'model', 'description', 'quantity', 'validity', ...Object.keys(kinds[kind].labels)]
+  const shownFacts = ['category', 'model', 'description', 'quantity', ...Object.keys(kinds[kind].labels)]
   return [...buildFactRows(facts, kind, validity), ...readDisplayRows(card).filter(({ label }) => !shownFacts.some(fact => summaryLabels[fact]!.test(label)))]
 }

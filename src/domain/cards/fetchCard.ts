@@ -21,9 +21,9 @@ export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
   if (isLegacy) {
     if (cardId === '') return card
     const { data } = await getGroupSupplyDetail({ id: cardId, group_id: groupId || undefined, post_type: kind === 'other' ? undefined : kind })
-    // Content from a link is unverified, so it isn't merged into the reply.
-    const shownFields = isUnchecked ? { msn_type: payload.msn_type, post_type: kind, post_id: cardId, group_id: groupId } : payload
-    return readCard({ ...shownFields, ...data })
+    // From a link, only the type and the ids are used, because its content is unverified.
+    const baseFields = isUnchecked ? { msn_type: payload.msn_type, post_type: kind, post_id: cardId, group_id: groupId } : payload
+    return readCard({ ...baseFields, ...data })
   }
   if (entryId === '') return card
   const { data } = await getGroupSupplyV2EntryDetail(entryId)
@@ -43,7 +43,8 @@ export async function fetchQuotes({ isLegacy, entryId, cardId }: Pick<QuotedInqu
   const { uid, user } = useAppStore()
   // Names identify the user's own quotes only where the server sends no user id.
   const me = { ids: [uid, user.uid, user.uuid], names: [user.nickname, user.real_name] }
-  return { list: data.list.map((quote, index) => readQuote(quote, (page - 1) * limit + index, me)), count: data.count }
+  const firstIndex = (page - 1) * limit // a quote without an id is identified by its position
+  return { list: data.list.map((quote, index) => readQuote(quote, firstIndex + index, me)), count: data.count }
 }
 
 export const getViewer = (): Viewer => ({ id: useAppStore().uid ?? '' })

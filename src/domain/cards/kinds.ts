@@ -50,7 +50,7 @@ interface Kind {
   labels: Partial<Record<FactName, string>>
   /** Facts that the owner fills in, besides the validity. */
   formFields: readonly Exclude<FactName, 'validity'>[]
-  /** Default for cards from a group, when the owner chooses none. */
+  /** Default for cards that are published from a group's chat, when the owner chooses no delivery. */
   defaultDelivery?: Choice<'delivery'>
   /** Label of the user's own cards: 我的询价. */
   ownLabel: string

@@ -46,8 +46,8 @@ export const publicationCall = createIdempotentCall('card', {
       return { cardId: '', groupId: body.group_id }
     }
     const { data } = await publishGroupSupplyV2(body, idempotencyKey)
-    const { cardId, groupId, payload } = readCard({ data })
-    return { cardId: cardId || (payload.id as Id | undefined) || '', groupId: groupId || body.group_id }
+    const { cardId, groupId } = readCard({ data })
+    return { cardId, groupId: groupId || body.group_id }
   },
   existingIds: ({ body }) => fetchOwnEntryIds(body.card_type),
   async find({ isForMany, ...card }, isNew) {
@@ -58,7 +58,7 @@ export const publicationCall = createIdempotentCall('card', {
     }
   },
   scope: ({ body, isForMany }) => `${isForMany ? '' : body.group_id} ${body.card_type}`,
-  idsScope: ({ body }) => body.card_type,
+  idsScope: ({ body }) => body.card_type, // cards of a kind share their `existingIds`, because they are in the same list
   fingerprint: ({ body, goods, isForMany }) => ({ goods, ...body, ...isForMany && { group_id: '' } }),
   resultPage: '发布管理',
   confirmRepeat: card => `发布${describeNewCard(card)}`,

@@ -9,7 +9,7 @@ test.each([
   ['￥ 12,345', '1.23万', '￥1.23万'],
   [99_999, '10万', '￥10万'],
   ['1.5万', '1.5万', '￥1.5万'],
-  ['面议', '面议', '￥面议'],
+  ['面议', '面议', '￥面议'], // every text gets the sign
   [' ', '', ''],
 ])('formats the price %j as %j, and as %j with a currency sign', (price, text, textWithCurrency) => {
   expect(formatSupplyCardPriceText(price)).toBe(text)
@@ -22,7 +22,13 @@ test('accepts a price above zero or a text, but no exponent', () => {
   for (const price of ['0', '-5', '－5元', '0.00', '￥0', '1e5', '-', ' ']) expect(isValid(price), price).toBe(false)
 })
 
-test.each([['GPU / A100 / 80G', 'GPU', 'A100 / 80G'], ['GPU>GPU>A100', 'GPU', 'A100'], ['GPU', 'GPU', 'GPU'], ['A100>80G', 'GPU', 'A100 / 80G'], ['A100/80G', '', 'A100/80G']])('the model %s in the category %s is shown as %s', (model, category, text) => {
+test.each([
+  ['GPU / A100 / 80G', 'GPU', 'A100 / 80G'],
+  ['GPU>GPU>A100', 'GPU', 'A100'],
+  ['GPU', 'GPU', 'GPU'],
+  ['A100>80G', 'GPU', 'A100 / 80G'],
+  ['A100/80G', '', 'A100/80G'], // without a category, the text stays as it is
+])('the model %s in the category %s is shown as %s', (model, category, text) => {
   expect(normalizeSupplyCardModelText(model, category)).toBe(text)
 })
 

@@ -10,6 +10,7 @@ const DATE = /^(?:(\d{4})[-/.])?(\d{1,2})[-/.](\d{1,2})(?:[\sT]+(\d{1,2}):(\d{1,
  */
 export function readMoment(value: unknown, { endOfDay = false, near = Date.now() } = {}) {
   const text = String(value ?? '').trim()
+  // Numbers, and full dates with a time, which may name a time zone.
   const exactTime = /^(\d+|\d{4}-\d\d-\d\d.+)$/.test(text) && readTime(text)
   if (exactTime) return exactTime.getTime()
   const [, year, month, day, hour, minute, second = '0'] = DATE.exec(text) ?? []

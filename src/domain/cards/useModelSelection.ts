@@ -116,7 +116,8 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
     const selectedCategory = category.value
     if (!categories.value || (selectedCategory && !models.value)) return undefined
     if (!selectedCategory) throw new Error('请选择品类')
-    if (catalog === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, selectedCategory.name) // the text may begin with the category: GPU / A100 becomes A100
+    // With `path`, a model's name may begin with its category: GPU / A100 becomes A100.
+    if (catalog === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, selectedCategory.name)
     const selectedModel = model.value ?? await createModel(selectedCategory, toHalfWidth(form.modelText).trim())
     if (!(catalog === 'market' ? selectedModel.code : selectedModel.id)) throw new Error('请选择型号')
     // A model with its category's code is the category itself, not a product in it.

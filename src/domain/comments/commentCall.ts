@@ -6,7 +6,7 @@ import { sendComment } from '@/api/trade'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { useAppStore } from '@/session/store'
 
-/** A comment or a reply, below a post or a listing. The ids are named as in the requests. */
+/** A comment or a reply, below a post or a listing. The fields are named as in the requests. `typ` 0: second-hand goods, 1: a wish. */
 type CommentInput = { content: string } & (
   | { post: Id, reply_id: Id }
   | { listing: Id, typ: 0 | 1, comment_id: Id, reply_uid?: Id }
@@ -33,7 +33,7 @@ export const commentCall = createIdempotentCall('comment', {
   },
   existingIds: async () => (await fetchLatestNotices()).map(({ comment_id }) => comment_id),
   async find(input, isNew): Promise<SentComment | undefined> {
-    /** Second-hand goods and wishes have `typ` 0 and 1 in requests, but `pk_type` 1 and 2 in notices. Posts have 3. */
+    /** In notices, `pk_type` is 1 for second-hand goods, 2 for a wish and 3 for a post. */
     const isOnSameRecord = ({ pk_type, product }: { pk_type: number, product?: { id: Id, community_id: Id } }) => 'post' in input
       ? pk_type === 3 && String(product?.community_id) === String(input.post)
       : pk_type === input.typ + 1 && String(product?.id) === String(input.listing)
@@ -43,6 +43,6 @@ export const commentCall = createIdempotentCall('comment', {
     return { comment: { reply_id: Number(sentNotice.comment_id), content: input.content, create_time: '刚刚', count_start: 0, author: { uid: Number(uid), nickname, avatar } } }
   },
   scope: JSON.stringify, // two different comments can be sent at the same time
-  idsScope: () => '', // all comments are in the same notices
+  idsScope: () => '', // all comments share their `existingIds`, because they are in the same notices
   resultPage: '互动消息',
 })

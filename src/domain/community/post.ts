@@ -118,5 +118,5 @@ export function readFeedPost(item: MixedFeedItem): CardPost {
 /** Updates lists and pages when a post is liked or commented, or its author followed, elsewhere. */
 export const postSync: Sync<Post> = { post: changeById('id'), person: applyUserChange }
 
-/** Estimated card height for `TwoColumns`, in layout units. */
+/** Estimated card height for `TwoColumns`. Only the ratio counts. */
 export const getCardHeight = ({ isVideo }: Pick<CardPost, 'isVideo'>) => isVideo ? 720 : 551

@@ -19,21 +19,21 @@ beforeEach(() => {
 
 test('sorts blocks by their keys as texts, and stores the footer instead of showing it as a block', () => {
   const layout = layoutWith({ value: { 2: block('news'), 10: block('menus'), 1: block('coupon'), 3: { name: 'pageFoot', status: { status: 1 }, menuList: [null, { link: '/pages/order_addcart/order_addcart' }] } } })
-  expect(readLayout(layout).blocks).toEqual([{ name: 'coupon', did: 5 }, { name: 'menus', did: 5 }, { name: 'news', did: 5 }])
+  expect(readLayout(layout).blocks).toEqual([{ name: 'coupon', did: 5 }, { name: 'menus', did: 5 }, { name: 'news', did: 5 }]) // `did`: the layout's id
   storeFooter(layout)
   expect(storage.get('FOOTER_BAR')).toBe(true)
   expect(storage.get('FOOTER_ADDCART')).toBe(1) // the cart's position in `menuList`
 })
 
-test('keeps the background colour if the next layout has none, and escapes the URL of the background picture', () => {
-  const previousLayout = readLayout(layoutWith({ is_bg_color: 1, color_picker: '#EEE', is_bg_pic: 1, bg_pic: 'a"),url(b.png' }))
-  expect(previousLayout.backgroundStyle).toMatchObject({ backgroundColor: '#EEE', backgroundImage: 'url("a\\"),url(b.png")' })
-  expect(readLayout(layoutWith({}), previousLayout).backgroundStyle).toEqual({ backgroundColor: '#EEE' })
+test('a page without a background colour has that of the main page; the URL of a background picture is escaped', () => {
+  const mainLayout = readLayout(layoutWith({ is_bg_color: 1, color_picker: '#EEE', is_bg_pic: 1, bg_pic: 'a"),url(b.png' }))
+  expect(mainLayout.backgroundStyle).toMatchObject({ backgroundColor: '#EEE', backgroundImage: 'url("a\\"),url(b.png")' })
+  expect(readLayout(layoutWith({}), mainLayout).backgroundStyle).toEqual({ backgroundColor: '#EEE' })
 })
 
 test('ignores settings that are missing or have another form, and loads pictures over https', () => {
   const settings = readSettings({ name: 'x', mbConfig: { val: '10' }, prConfig: 'wide', bgStyle: { type: 0 }, bgColor: { color: [{ item: '#FFF' }] }, titleShow: { val: 0 } } as DecorationBlock)
-  // `mbConfig` is the margin above in pixels, and 50 of them are 1 rem. `prConfig` is the margin at the sides.
+  // `mbConfig` is the margin above in pixels, and 50 of them are 1 rem. `prConfig` is the margin at the sides. `bgStyle` 0 means square corners.
   expect(getBoxStyle(settings)).toEqual({ marginTop: '0.2rem', marginInline: undefined, borderRadius: '0', background: '#FFF' })
   expect(settings.shows('titleShow')).toBe(false)
   expect(settings.shows('priceShow')).toBe(true)

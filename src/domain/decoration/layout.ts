@@ -23,7 +23,7 @@ export const plainLayout: Layout = { title: '', backgroundStyle: {}, blocks: [] 
 const FOOTER = 'pageFoot'
 const CART = '/pages/order_addcart/order_addcart'
 
-/** Sorted by key. The keys are text, so "10" comes before "2". */
+/** Sorted by key, which is the `timestamp` of the block. Keys are compared as texts. */
 const getSortedBlocks = ({ id, value }: DecorationLayout): PlacedBlock[] => Object.keys(value ?? {}).sort()
   .flatMap((key) => {
     const block = value[key]
@@ -33,13 +33,13 @@ const getSortedBlocks = ({ id, value }: DecorationLayout): PlacedBlock[] => Obje
 /** Key for `v-for`. Blocks read their settings only once, so a block with changed settings must be created again. */
 export const getBlockKey = (block: PlacedBlock, index: number) => `${index} ${JSON.stringify(block)}`
 
-/** A page without a background colour of its own keeps the previous one. */
-export function readLayout(layout: DecorationLayout, previousLayout: Layout = plainLayout): Layout {
+/** A page that opens below the main page's header keeps the main page's background colour, if it has none of its own. */
+export function readLayout(layout: DecorationLayout, mainLayout: Layout = plainLayout): Layout {
   const { title, is_bg_color, color_picker, is_bg_pic, bg_pic, bg_tab_val } = layout
   return {
     title: title ?? '',
     backgroundStyle: {
-      backgroundColor: is_bg_color ? color_picker : previousLayout.backgroundStyle.backgroundColor ?? '',
+      backgroundColor: is_bg_color ? color_picker : mainLayout.backgroundStyle.backgroundColor ?? '',
       ...is_bg_pic && bg_pic && {
         backgroundImage: `url(${JSON.stringify(bg_pic)})`,
         backgroundSize: bg_tab_val === 2 ? '100% 100%' : '100% auto',

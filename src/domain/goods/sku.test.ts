@@ -30,7 +30,7 @@ test.each([
   [{ once_min_count: 8, once_max_count: 96 }, 960, { min: 8, max: 96 }, '8件起购，最多96件'],
   [{ once_min_count: 8, once_max_count: 96 }, 20, { min: 8, max: 20 }, '8件起购，最多96件'],
   [{ once_min_count: 0, once_max_count: 2 }, 9, { min: 1, max: 9 }, ''], // a maximum without a minimum doesn't count
-  [{}, 0, { min: 1, max: 999_999 }, ''], // sold out
+  [{}, 0, { min: 1, max: 999_999 }, ''], // sold-out products can't be bought, so a stock of 0 sets no limit
 ])('quantity limits %o with %i in stock', (limits, stock, range, text) => {
   expect(getQuantityRange(limits, stock)).toEqual(range)
   expect(getLimitText(limits)).toBe(text)

@@ -1,8 +1,8 @@
 import type { GoodsDetail } from '@/api/goods'
 
 /**
- * Gives products without variants one variant. Removes bundles that contain a product without variants, because they
- * can't be bought.
+ * Gives a product without variants one variant. Removes bundles in which a product has none, because a bundle is bought by
+ * the ids of its products' variants.
  */
 export async function normalizeSkus<Reply extends { data: GoodsDetail }>(request: Promise<Reply>) {
   const reply = await request

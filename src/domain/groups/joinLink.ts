@@ -45,6 +45,7 @@ export interface GroupShareSnapshot {
   member_count?: number
   group_intro?: string
   group_avatar?: string
+  /** 1: anyone can join, 2: an admin has to approve. */
   join_type?: 1 | 2
 }
 

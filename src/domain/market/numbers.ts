@@ -25,18 +25,15 @@ export function formatNumber(value: unknown, decimals?: number) {
   return (number < 0 ? '-' : '') + groupDigits(integer!) + (fraction ? `.${fraction}` : '')
 }
 
-/** +1,305, -1.5, +0. `decimals` is the exact number of decimals: -0.61%. */
-export function formatSigned(value: number, decimals?: number, unit = '') {
-  const rounded = Number(value.toFixed(decimals ?? 2))
-  return (rounded < 0 ? '-' : '+') + formatNumber(Math.abs(rounded), decimals) + unit
-}
-
 /** Placeholder for missing numbers. */
 export const UNKNOWN = '--'
 
+/** +1,305, -1.5, +0: with at most two decimals, or with exactly `decimals`, such as -0.61%. */
 export function formatChange(change: number | undefined, decimals?: number, unit = '') {
-  const number = toNumber(change)
-  return number === undefined ? UNKNOWN : formatSigned(number, decimals, unit)
+  const number = toNumber(change) // the server may send a text such as 面议
+  if (number === undefined) return UNKNOWN
+  const rounded = Number(number.toFixed(decimals ?? 2))
+  return (rounded < 0 ? '-' : '+') + formatNumber(Math.abs(rounded), decimals) + unit
 }
 
 /** Direction of a formatted change. +0.00% and missing numbers are flat. */

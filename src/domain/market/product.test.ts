@@ -28,7 +28,7 @@ test('a price that is a text gives the chart no prices', () => {
 
 test('leaves out candles with a missing price, and the others keep their dates', () => {
   const data = [[1, 2, 0.5, 3], [1, 2, 3], ['x', 1, 1, 1], [4, null, 3, 6], [4, 5, 3, 6]] as number[][]
-  expect(readCandles({ chart: { categories: ['a', 'b', 'c', 'd', ''], series: [{ data: [] }, { data }] } })).toEqual([
+  expect(readCandles({ chart: { categories: ['a', 'b', 'c', 'd', ''], series: [{ data: [] }, { data }] } })).toEqual([ // the first series with rows counts
     { time: 'a', open: 1, close: 2, low: 0.5, high: 3 },
     { time: '5', open: 4, close: 5, low: 3, high: 6 }, // the fifth candle has no date, and shows its number
   ])
@@ -41,7 +41,7 @@ test('formats dates of candles', () => {
 
 test('formats market prices in full, and prices of quotes with their unit', () => {
   expect([1_234_567.8912, 412.5, '9,550', '面议', undefined].map(value => formatNumber(value))).toEqual(['1,234,567.891', '412.5', '9,550', '面议', ''])
-  // From 10,000 on, multiples of 100 are in 万. Other prices stay exact.
+  // From 10,000 on, multiples of 100 are in 万, and other prices stay exact. Lower prices have two decimals.
   expect([25_000, 12_345, 10_000, '9800', 'x'].map(value => Object.values(splitQuotePrice(value)).join(' '))).toEqual(['2.5 万', '12,345 ', '1 万', '9800.00 ', ' '])
 })
 

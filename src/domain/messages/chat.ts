@@ -32,7 +32,7 @@ export function readConversationChat({ chat_type, group_id, mer_id, uuid, uid, u
   const otherUserId = [uuid, uid, user?.uid].find(isUserId)
   if (mer_id !== undefined && mer_id !== '' && !(chat_type === 2 && otherUserId)) return { kind: 'service', mer_id }
   if (otherUserId === undefined) return undefined
-  const isCustomer = mer_id === '' && chat_type !== 2 // the user serves them for the company
+  const isCustomer = mer_id === '' && chat_type !== 2 // empty, not missing: the user serves them for the company
   return isCustomer ? { kind: 'customer', uid: otherUserId, mer_id: 0 } : { kind: 'private', uuid: otherUserId }
 }
 

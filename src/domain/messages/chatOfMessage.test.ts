@@ -6,6 +6,7 @@ import { chatOfMessage } from './chatOfMessage'
 const me = 7
 
 // `chat_type` 1 is customer service, 2 a private chat, 3 a group. A group has the id 0 while only its public number is known.
+// `uuid` is the recipient. In customer service, `uid` is the customer.
 test.each<[string, MessageFrame, Chat]>([
   ['a group', { group_id: '12', user: { uid: 42 } }, { kind: 'group', group_id: 12 }],
   ['a group that is known by its public number', { chat_type: 3, group_number: '88' }, { kind: 'group', group_id: 0 }],

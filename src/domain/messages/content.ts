@@ -51,6 +51,6 @@ function parseContent(source: MessageRecord): MessageContent {
     data: data as MessageContent['data'],
     revision: revision?.(data) ?? 0,
     answered: readQuotedMessage(source),
-    ...isSystemMessage && { event: source.system_event || 'notice' },
+    ...isSystemMessage && { event: source.system_event || 'notice' }, // never empty, because it also marks system messages
   }
 }

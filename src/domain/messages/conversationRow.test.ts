@@ -13,7 +13,7 @@ beforeEach(() => storage.remove('group_remark_update_cache'))
 test.each([
   [{ chat_type: 3, group_id: 15 }, 'group:15', 'group'],
   [{ chat_type: 3, last_log_id: 4 }, 'message:4', 'group'],
-  [{ chat_type: 2, service_user_id: 7, uuid: 9 }, 'service:7', 'private'],
+  [{ chat_type: 2, service_user_id: 21, uuid: 9 }, 'service:21', 'private'],
   [{ chat_type: 2, service_user_id: 0, uuid: 9 }, 'uuid:9', 'private'],
   [{ mer_id: 0, user: { uid: 4 } }, 'mer:0:uid:4', 'merchant'],
   [{ mer_id: 5 }, 'mer:5:uid:0', 'merchant'],

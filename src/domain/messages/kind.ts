@@ -2,20 +2,22 @@ import type { Component } from 'vue'
 import type { MessageRecord } from '@/api/chats'
 
 /**
- * Data of each kind of message besides its text; `undefined` for none. Each kind declares its own type:
+ * Data of each kind of message besides its text, or `NoData`. Each kind declares its own type:
  *
  *   declare module '../kind' { interface MessageKinds { order: { number: string } } }
  */
 export interface MessageKinds {
   /** A type that this app version doesn't know. */
-  unknown: undefined
+  unknown: NoData
 }
+
+export type NoData = undefined
 
 export type KindName = keyof MessageKinds
 
 /** Description of a kind of message. Each kind has a file with its name in `kinds/`. */
 export interface MessageKind<Data = unknown> {
-  /** The text for one-line previews, by the server's message type. All types of this kind are listed here. A type that shows its own text has an empty one. */
+  /** The text for one-line previews, by the server's message type. All types of this kind are listed here. Empty if previews show another text, such as the message's own. */
   previewTexts: Readonly<Record<number, string>>
   /** For a kind whose content is readable text: `in the room` shows it only in the chat, `everywhere` also in one-line previews. */
   showsText?: 'in the room' | 'everywhere'

@@ -15,7 +15,7 @@ test.each<[string, Chat, object, boolean]>([
   ['a private message from the other user', user, { uuid: 7 }, false],
   ['a message to a merchant', merchant, { send_type: 0 }, true],
   ['a message from a merchant', merchant, { send_type: 1 }, false],
-  ['a message from a customer', customer, { send_type: 2 }, false],
+  ['a message from a customer', customer, { send_type: 0 }, false],
   ['a merchant\'s message to a customer', customer, { send_type: 1 }, true],
 ])('reads on whose side of the chat %s is', (_, chat, fields, isOwn) => {
   expect(readMessage({ log_id: 1, ...fields }, chat, me)!.isOwn).toBe(isOwn)
@@ -34,7 +34,7 @@ test('reads the content, time and sender of a message', () => {
   expect(readMessage({ log_id: 1, msn: '陈屿加入群聊', is_system: 1 }, group, me)).toMatchObject({ event: 'notice', sender: { name: '群成员' } })
 })
 
-test('a withdrawn message has no content, even if the server still sends it', () => {
+test('a withdrawn message has neither content nor a quoted message, even if the server still sends them', () => {
   const source = { log_id: 1, msn: '9.8万', plain_text: '9.8万', is_revoked: true, quote: { log_id: 3, content: '几台？' } }
   expect(readMessage(source, group, me)).toMatchObject({ kind: 'withdrawn', type: 100, content: '' })
   expect(readMessage(source, group, me)!.answered).toBeUndefined()

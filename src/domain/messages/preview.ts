@@ -33,7 +33,7 @@ export function formatChatMessagePreview(message: MessageRecord = {}, { isGroup,
   const body = getMessageBodyPreview(message)
   if (!isGroup) return body
   const { event, answered } = readContent(message)
-  const { postType, typeLabel } = getSupplyQuoteDisplayData(answered?.source)
+  const { postType, typeLabel } = getSupplyQuoteDisplayData(answered?.source) // the quoted supply card
   const text = postType ? `[引用${typeLabel}] ${body}` : body
   if (event) return `系统消息：${isolateDirection(text)}`
   const sender = isCurrentUser ? '' : isolateDirection(shortenName(senderName))

@@ -16,7 +16,7 @@ export function createGroupProfileChatSource(groupId: unknown): PrivateChatSourc
  */
 export function resolvePrivateChatSource(query: Fields, fallback = false): PrivateChatSource | undefined {
   const sourceRecord = isRecord(query.chat_source) ? query.chat_source : undefined
-  const type = firstNonEmptyText(sourceRecord?.type, sourceRecord ? undefined : query.chat_source)
+  const type = firstNonEmptyText(sourceRecord ? sourceRecord.type : query.chat_source)
   const source = type === 'group_profile'
     ? createGroupProfileChatSource(sourceRecord?.group_id || query.source_group_id || query.group_id)
     : undefined

@@ -10,7 +10,7 @@ import { userStorage } from '@/session/userStorage'
 interface PrivateQuotes {
   /** Version of the latest snapshot. Each snapshot counts once. */
   version: number
-  /** Number of unread quotes in that snapshot. */
+  /** Number of all unread quotes in that snapshot, also of those in groups. */
   unread: number
   /** When it arrived, in seconds. */
   at: number

@@ -23,7 +23,10 @@ export interface QuotedCardFacts {
   card?: Partial<SupplyCardPayload>
 }
 
-/** Reads the supply card that a message quotes. For other quoted messages, only the default texts are set. */
+/**
+ * Reads the supply card that a message quotes: the "quote" in the name isn't a price. For other quoted messages, only the default texts
+ * are set.
+ */
 export function getSupplyQuoteDisplayData(quotedRecord: QuotedMessageRecord = {}): QuotedCardFacts {
   const postType = cardKinds.find(kind => kind === quotedRecord.post_type) ?? findLegacyCardKind(quotedRecord.msn_type) ?? ''
   const typeLabel = postType ? kinds[postType].legacy?.quotedTitle ?? kinds[postType].title : '供需信息' // in quotes, current cards have the title of legacy cards

@@ -4,7 +4,7 @@ import type { ChatSessionRow } from './conversationRow'
 
 /** The conversation that was read. A group has a `group_id`, others a `service_user_id`. */
 export interface ChatReadReceipt {
-  isGroup?: true
+  isGroup?: true // only repeats that there is a `group_id`
   group_id?: Id
   service_user_id?: Id
 }

@@ -4,6 +4,7 @@ import type { Chat } from './chat'
 
 /** The author of a message, as its room shows them. */
 export interface Sender {
+  /** Id for the author's profile page: the `uuid` of their record, if the message has one. */
   id: Id
   name: string
   /**
@@ -71,5 +72,5 @@ export function getGroupMessageSenderName(message: MessageAuthor) {
  */
 export function getBannerSenderName(message: MessageAuthor) {
   const authorNames = [message.service, message.user].map(author => author?.display_name || author?.nickname)
-  return message.display_name || message.member_nickname || message.sender_nickname || getMemberName(message) || authorNames.find(Boolean) || ''
+  return message.display_name || message.member_nickname || message.sender_nickname || message.member?.display_name || message.member?.group_nickname || authorNames.find(Boolean) || ''
 }

@@ -3,6 +3,7 @@ import { formatMessageTime } from './time'
 
 afterEach(() => { vi.useRealTimers() })
 
+// The message is from 20:05 in China, which is 08:05 in New York, the time zone of the tests.
 test.each([
   ['2024-05-01 20:00', '08:05'],
   ['2024-05-02 00:01', '昨天 08:05'],
@@ -12,6 +13,6 @@ test.each([
   ['2024-04-30 12:00', '05-01'], // the phone's clock is behind
   ['2025-01-01 00:00', '2024-05-01'],
 ])('on %s, the time of a message from 1 May 2024 is %s', (now, text) => {
-  vi.useFakeTimers({ now: new Date(now) }) // in the time zone of the tests, New York
-  expect(formatMessageTime('2024-05-01 20:05:00')).toBe(text) // the server's times are China's
+  vi.useFakeTimers({ now: new Date(now) })
+  expect(formatMessageTime('2024-05-01 20:05:00')).toBe(text)
 })

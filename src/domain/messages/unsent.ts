@@ -36,9 +36,11 @@ const sentTexts = userStorage('chat_offered')
 /** Increases when the stored messages change. Views that read it are updated. */
 const changeCount = shallowRef(0)
 
+const isRecordList = (value: unknown) => Array.isArray(value) && value.every(isRecord)
+
 /** Checks the format, because an earlier app version may have stored another one. */
 const isDraft = (value: unknown): value is Draft => isRecord(value) && typeof value.type === 'number' && typeof value.content === 'string'
-  && [value.mentions ?? []].flat().every(isRecord) && isRecord(value.answered ?? {})
+  && isRecordList(value.mentions ?? []) && isRecord(value.answered ?? {})
 
 function parseUnsentContent(entry: unknown): UnsentContent {
   const { draft, copies } = isRecord(entry) ? entry : {}

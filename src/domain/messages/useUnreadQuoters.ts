@@ -13,7 +13,7 @@ async function loadQuoter(post_id: string) {
   try {
     const quote = await fetchQuote(post_id)
     const { quoters, ...rest } = getStoredPrivateQuotes()
-    // The entry is gone if the user has read the quote meanwhile.
+    // An inquiry has an entry in `quoters` only until the user has read its quote.
     if (post_id in quoters) storePrivateQuotes({ ...rest, quoters: { ...quoters, [post_id]: String(quote?.quote_uid ?? '') } })
   } catch (error) {
     console.info('[messages] the sender of a private quote could not be loaded', error)
@@ -27,7 +27,7 @@ async function loadQuoter(post_id: string) {
 async function loadMissedQuotes(since: number, rows: readonly ChatSessionRow[]) {
   const inquiryIds = rows
     .filter(({ chat, lastMessage }) => chat?.kind === 'private' && findLegacyCardKind(lastMessage.msn_type) === 'inquiry')
-    .map(({ lastMessage }) => String(readSupplyCard({ ...lastMessage }).card_id ?? ''))
+    .map(({ lastMessage }) => String(readSupplyCard(lastMessage).card_id ?? ''))
     .filter(Boolean)
   try {
     const quotes = await Promise.all(inquiryIds.map(fetchQuote))

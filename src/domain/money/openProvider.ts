@@ -21,12 +21,16 @@ export async function resolveProvider(method: string, { provider = findPaymentMe
   return (await getAvailableProviders()).includes(provider) ? { provider } : { unavailableReason: `当前 App 未开通${getProviderName(provider)}能力` }
 }
 
-/** Milliseconds for opening the provider's website. Browsers don't report whether it has opened. */
+/**
+ * Milliseconds. Browsers don't report whether the provider's website has opened. If the user is still in the app after this
+ * time, it counts as not opened.
+ */
 const OPEN_TIMEOUT = 5000
 
 /**
  * Opens the provider's app, or its website if the server sent a `pay_url`. `result` settles like `requestPayment`; a
- * website that has opened never reports a result. `silentReturn` resolves when the user returns without a result.
+ * website that has opened never reports a result. `silentReturn` resolves when the user returns without a result, or if
+ * the website doesn't open.
  */
 export function openProvider(provider: PaymentProvider, { pay_config, pay_url }: ProviderParams) {
   if (!pay_url) {

@@ -186,7 +186,7 @@ test('after a payment without a result the next one asks first, and a late resul
 test.each([
   ['was cancelled', cancelled, 'cancelled'],
   ['has failed', { errMsg: '系统繁忙' }, { failed: '系统繁忙' }],
-])('money of a payment without a result is found after another %s, and while the question about it is open', async (_, providerError, expected) => {
+])('a payment without a result is remembered after the next one %s, and its money is found while the user is asked about it', async (_, providerError, expected) => {
   const payment = definePayment({ scope: () => '', confirmRepeat: describePurchase, isPaid: async (id: number) => server.isPaid === true && id === 7 })
   await payWithoutCallback(payment)
   vi.mocked(requestPayment).mockRejectedValueOnce(providerError)

@@ -187,7 +187,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     if (previousResult === 'paid' && !await confirmAgain(buildRepeatQuestion(confirmRepeat!, previousAttempt, item))) {
       const isSameItem = JSON.stringify(previousAttempt.what) === JSON.stringify(item)
       if (isSameItem && !previousAttempt.isTold) return 'paid' // the user learnt it from the question
-      saveAttempt(scopeKey, previousAttempt) // stored again, so that `onPaid` announces its success
+      saveAttempt(scopeKey, previousAttempt) // stored again, so that the next check announces its success
       return 'cancelled' // the declined purchase isn't paid
     }
     /** An earlier payment without a result. Its money can still arrive, whatever the result of the new one. */
@@ -222,8 +222,11 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
         saveAttempt(scopeKey, { ...balanceAttempt, mayCome: true })
         return { unknown: NO_RESULT }
       }
-      // This attempt is settled, and removed. An earlier one without a result stays stored, unless the money has arrived.
-      if (balanceAttempt && !isUnknown(serverResult)) saveAttempt(scopeKey, serverResult === 'paid' ? undefined : unresolvedAttempt)
+      // This attempt is settled. An earlier one without a result takes its place again, unless the money has arrived.
+      if (balanceAttempt && !isUnknown(serverResult)) {
+        if (unresolvedAttempt && serverResult !== 'paid') saveAttempt(scopeKey, unresolvedAttempt)
+        else removeAttempt(scopeKey)
+      }
       return serverResult ?? { failed: await explainFailure(toNoEffectError(error), startFailureText) }
     } finally {
       hideLoading?.()
@@ -260,7 +263,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
       return serverResult
     }
     if (!providerResult) {
-      saveChange({ isSilent: true })
+      saveChange({ isSilent: true }) // again, because `PENDING_TTL` starts when the user returns
       void pendingResult.then(({ isPaid, isCancelled }) => {
         if (latestProviderAttempt !== attempt || !loadAttempts()[scopeKey]?.isSilent) return
         if (isPaid) saveChange({}) // not silent any more: the money is on its way

@@ -19,6 +19,6 @@ test.each([
   ['良睦路 1399 号', '   ', '良睦路 1399 号'],
 ])('splits the address %s', async (address, regions, expectedRest) => {
   const { chain, rest } = await splitAddress(address)
-  const { province, city, district, street: town } = toRegionFields(chain)
-  expect({ regions: [province, city, district, town].join(' '), rest }).toEqual({ regions, rest: expectedRest })
+  const { province, city, district, street } = toRegionFields(chain)
+  expect({ regions: [province, city, district, street].join(' '), rest }).toEqual({ regions, rest: expectedRest })
 })

@@ -7,4 +7,5 @@ export const normalizeContactRemark = (text: unknown) => String(text ?? '').repl
 /** Counts an emoji as one character. */
 export const getContactRemarkLength = (text: unknown) => [...normalizeContactRemark(text)].length
 
+/** For use while the user types: spaces at the end stay, because a word may follow. */
 export const truncateContactRemark = (text: string) => [...text].slice(0, CONTACT_REMARK_MAX_LENGTH).join('')

@@ -10,7 +10,7 @@ import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
 import { userStorage } from '@/session/userStorage'
 
-/** The profile of the signed-in user is stored under both keys. The app restores it from `USER_INFO`. */
+/** The profile of the signed-in user is stored under both keys. The app restores it from `USER_INFO`; `userInfo` is part of the public interface. */
 const storedRecords = [userStorage(USER_INFO), userStorage('userInfo')]
 
 export const isIdentityCard = ({ type }: Pick<ExtendField, 'type'>) => type === 'id_card'

@@ -22,7 +22,11 @@ test('a stored listing isn\'t passed to a chat with another user', () => {
 test('rejects a listing without an owner and stores nothing; ignores malformed stored data', () => {
   expect(() => buildMarketContactChatUrl({ ...listing, uuid: ' ' })).toThrow('market contact uuid is unavailable')
   expect(storage.get(MARKET_SHARE_CHAT_SNAPSHOT_KEY)).toBeUndefined()
-  buildMarketShareChatUrl(listing)
-  storage.set(MARKET_SHARE_CHAT_SNAPSHOT_KEY, ['broken']) // replaces the listing
+  storage.set(MARKET_SHARE_CHAT_SNAPSHOT_KEY, ['broken'])
   expect(consumeMarketShareChatSnapshot({ marketShare: '1' })).toBeUndefined()
+})
+
+test('passes a listing to the page where the user chooses a chat', () => {
+  expect(buildMarketShareChatUrl(listing)).toBe('/pages/share/sharechat?marketShare=1')
+  expect(consumeMarketShareChatSnapshot({ marketShare: '1' })).toEqual(listing)
 })

@@ -14,11 +14,12 @@ test('uses the server\'s limits for the selection, or the default ones', () => {
   // `max_custom` 0 allows no custom tags, while `max_selected` 0 stands for the default.
   const selected_tags = ['1', '2', '3', '4', '5', '6', '7'].map(tag_name => ({ tag_name }))
   expect(readProfileTagOptions({ ...emptyReply, max_selected: 5, max_custom: 0, selected_tags })).toMatchObject({ maxCount: 5, maxCustom: 0, selected: { length: 5 } })
-  expect(readProfileTagOptions({ ...emptyReply, max_selected: 0, preset_tags: [{ tag_name: '内存' }] })).toMatchObject({
-    maxCount: 8,
-    maxCustom: 3,
-    categories: [{ name: '预设标签', isCustom: false, tags: [{ tag_name: '内存' }] }],
-  })
+  expect(readProfileTagOptions({ ...emptyReply, max_selected: 0 })).toMatchObject({ maxCount: 8, maxCustom: 3 })
+})
+
+test('a list of tags without categories becomes one category', () => {
+  const { categories } = readProfileTagOptions({ ...emptyReply, preset_tags: [{ tag_name: '内存' }] })
+  expect(categories).toMatchObject([{ name: '预设标签', isCustom: false, tags: [{ tag_name: '内存' }] }])
 })
 
 test('recognizes the category of custom tags by its scene or name, and names those without a name', () => {

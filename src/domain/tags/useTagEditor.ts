@@ -73,9 +73,8 @@ export function useTagEditor(props: TagEditorProps) {
   }
 
   async function fetchOptions() {
-    const contact_uid = props.contactUid || undefined
-    if (!isContact()) return readProfileTagOptions((await getProfileTagEdit({ page: 1, limit: 8, contact_uid })).data)
-    const [list, detail] = await Promise.all([getContactTagList(), contact_uid ? getContactDetail(contact_uid) : undefined])
+    if (!isContact()) return readProfileTagOptions((await getProfileTagEdit({ page: 1, limit: DEFAULT_LIMITS.maxCount })).data)
+    const [list, detail] = await Promise.all([getContactTagList(), props.contactUid ? getContactDetail(props.contactUid) : undefined])
     return readContactTagOptions(list.data, detail?.data)
   }
 

@@ -23,8 +23,8 @@ export const formatCondition = (listing: Parameters<typeof getCondition>[0]) =>
 export const isOnShelf = ({ status }: Pick<TradeListing, 'status'>) => status === 1
 
 /**
- * Whether the viewer may see who offers a listing. Operators can limit this to members for featured listings (优选), and
- * leave only their goods and prices open to others.
+ * Whether the viewer may see who offers a listing. Operators can hide the owners of featured listings (优选) from users who
+ * aren't members.
  */
 export const isFeaturedListingOpen = (
   { is_high_quality }: Pick<TradeListing, 'is_high_quality'>,

@@ -18,6 +18,7 @@ export function useSmsCountdown(phone: () => string) {
     const end = resendTimes.get(phone())
     return end === undefined ? undefined : Math.ceil(Math.min(end.clockTime - clock.value, end.monotonicTime - performance.now()) / 1000)
   })
+  /** Also during the second after the end, which shows 剩余 0s. */
   const disabled = computed(() => secondsLeft.value !== undefined && secondsLeft.value >= 0)
 
   return reactive({

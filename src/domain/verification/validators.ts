@@ -23,4 +23,5 @@ export function getCodeError(code: string) {
   return /^\w+$/.test(code.trim()) ? '' : '请输入正确的验证码'
 }
 
+/** For the login, too: it only checks that there is a password. */
 export const getRegisterPasswordError = (password: string) => password ? '' : '请输入密码'

@@ -19,23 +19,25 @@ test.each([
 test('counts down for one phone number on all pages, also after the clock was changed', async () => {
   vi.useFakeTimers()
   const phone = ref('13912345678')
-  const [first, second] = [() => phone.value, () => '13912345678'].map(number => effectScope().run(() => useSmsCountdown(number))!)
-  expect(first).toMatchObject({ text: '获取验证码', disabled: false })
+  const openPage = (getPhone: () => string) => effectScope().run(() => useSmsCountdown(getPhone))!
+  const firstPage = openPage(() => phone.value)
+  const secondPage = openPage(() => '13912345678')
+  expect(firstPage).toMatchObject({ text: '获取验证码', disabled: false })
 
-  first!.sendCode('13912345678')
-  for (const page of [first, second]) expect(page).toMatchObject({ text: '剩余 60s', disabled: true })
+  firstPage.sendCode('13912345678')
+  for (const page of [firstPage, secondPage]) expect(page).toMatchObject({ text: '剩余 60s', disabled: true })
   phone.value = '13800000000'
-  expect(first).toMatchObject({ text: '获取验证码', disabled: false })
+  expect(firstPage).toMatchObject({ text: '获取验证码', disabled: false })
 
   phone.value = '13912345678'
   const start = Date.now()
   vi.setSystemTime(start - 2 * 86_400_000)
   await vi.advanceTimersByTimeAsync(1000)
-  expect(first).toMatchObject({ text: '剩余 59s', disabled: true })
+  expect(firstPage).toMatchObject({ text: '剩余 59s', disabled: true })
 
   vi.setSystemTime(start + 59_000) // as if the phone had slept: the system time has moved on, `performance.now()` hasn't
   await vi.advanceTimersByTimeAsync(1000)
-  expect(second).toMatchObject({ text: '剩余 0s', disabled: true })
+  expect(secondPage).toMatchObject({ text: '剩余 0s', disabled: true })
   await vi.advanceTimersByTimeAsync(1000)
-  expect(second).toMatchObject({ text: '重新获取', disabled: false })
+  expect(secondPage).toMatchObject({ text: '重新获取', disabled: false })
 })

@@ -10,6 +10,7 @@ const isUnnumbered = (version: string) => getDevice().platform === 'android' && 
 /** The app's version, and whether there is a newer one. */
 export function useInstalledVersion() {
   const version = ref('')
+  /** For a badge. A forced update needs none, because its dialog can't be closed. */
   const hasOptionalUpdate = ref(false)
 
   /** Undefined if there is no newer version, or if the installed one is unknown. */

@@ -105,7 +105,7 @@ export function leaveConversation(conversation: Conversation, page: symbol) {
       if (isPending) return
       watcher.stop()
       saveUnsent(conversation)
-      if (conversations.get(chatKey)?.page || hasPendingMessages(room)) return // the user has opened the chat again, or sent another message
+      if (conversations.get(chatKey)?.page) return // the user has opened the chat again
       conversations.delete(chatKey)
       scope.stop()
     })

@@ -233,7 +233,7 @@ test('a refused message returns to the composer, an accepted one doesn\'t', asyn
   await passTime(2000)
   phone.latency = 3000
   phone.composables.outbox.send({ type: TEXT, content: '在吗' })
-  emitAppEvent('err_tip', '您已被管理员禁言') // about another group
+  emitAppEvent('err_tip', '您已被管理员禁言') // about another group: this message still arrives
   await passTime(10_000)
   expect({ arrived: phone.getShownIds().length, refused: phone.refusedDrafts }).toEqual({ arrived: 1, refused: [] })
 

@@ -66,7 +66,7 @@ export function useConversation(options: RoomOptions) {
   function sendText() {
     const draft = getDraft(composer)
     if (!outbox.send(draft)) return
-    // `options.draft` is the text that the page's address suggests. A reload won't suggest it again.
+    // The page's address suggests `options.suggestedText`. A reload won't suggest it again.
     if (options.suggestedText && draft.content.includes(options.suggestedText)) saveSentText(room.chat, options.suggestedText)
     composer.quotedMessage = undefined
     composer.field?.clear()

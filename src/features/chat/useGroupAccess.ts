@@ -69,7 +69,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
       if (data.member_mute?.is_muted) muteReason = '您已被管理员禁言'
       if (data.group_mute?.is_all_muted) muteReason = '该群已开启全员禁言'
     } catch (error) {
-      await pendingLoad // only the record tells whether the user has ever been a member
+      await pendingLoad // for a user who was never a member, it opens the join page, and `isCurrent()` is false then
       if (isCurrent()) checkForRemoval(error)
     }
     if (isCurrent()) room.muteReason = muteReason

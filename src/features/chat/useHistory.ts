@@ -11,7 +11,7 @@ import { isChatIdKnown, addToTimeline } from './room'
 import type { Room } from './room'
 import { deleteMissing, getLoadedMessages, hasMessage, countsAsUnread, getNewestId, withoutOlder } from './timeline/timeline'
 
-const PAGE_SIZE = 20
+export const HISTORY_PAGE_SIZE = 20
 /** Milliseconds until the page shows a timeout. */
 const HISTORY_TIMEOUT = 10_000
 const RETRY_DELAY = 3000
@@ -27,7 +27,7 @@ const MAX_LOADED_MESSAGES = 1000
  * scrolls up.
  */
 export function useHistory(room: Room) {
-  /** False once the login has changed or the conversation has ended. The other guards also notice newer requests. */
+  /** False once the login has changed or `leaveConversation` has ended this state. The other guards also notice newer requests. */
   const isSessionCurrent = useStaleGuard().start()
   const newestGuard = useStaleGuard()
   const olderGuard = useStaleGuard()
@@ -37,8 +37,9 @@ export function useHistory(room: Room) {
 
   const isLoaded = () => room.historyState === 'loaded'
 
+  /** `beforeId` is the id of the oldest loaded message. Only chats with customers use it. */
   async function fetchPage(page: number, beforeId?: number) {
-    const records = await room.connection.loadPage(room.chat, page, PAGE_SIZE, beforeId)
+    const records = await room.connection.loadPage(room.chat, page, HISTORY_PAGE_SIZE, beforeId)
     await Promise.all([loadBodies(records), loadPictureRatios(records)])
     return records
   }
@@ -63,8 +64,8 @@ export function useHistory(room: Room) {
   }
 
   /**
-   * Messages after this id have to be loaded again. Outside of groups, a withdrawal changes the withdrawn message
-   * itself, and its event may have been missed. So all messages that could still be withdrawn are loaded again.
+   * Messages after this id have to be loaded again. In groups a withdrawal is a new message. Elsewhere it changes the withdrawn
+   * message, and its event may have been missed: so all messages that could still be withdrawn are loaded again.
    */
   function findGapStartId() {
     const loaded = getLoadedMessages(room.timeline)
@@ -83,7 +84,7 @@ export function useHistory(room: Room) {
     const timeoutTimer = setTimeout(() => { if (isCurrent() && !isLoaded()) setFailed() }, HISTORY_TIMEOUT)
     try {
       for (let isGapClosed = false; !isGapClosed; page++) {
-        // Only the first page shows whether the newest known messages were deleted.
+        // Known messages that are newer than the newest page were deleted.
         const newestKnownId = page === 1 ? getNewestId(room.timeline) : 0
         const records = await fetchPage(page)
         const timelineBefore = room.timeline
@@ -101,7 +102,7 @@ export function useHistory(room: Room) {
           dropOlderThan(messages[0])
           room.isHistoryComplete = !messages.length
           room.historyState = 'loaded'
-          if (!isCurrent()) gapStartId = messages.at(-1)?.id ?? 0 // the newer call loads pages up to this message
+          if (!isCurrent()) gapStartId = messages.at(-1)?.id ?? 0 // the newer call began without one, and loads pages until it meets this message
         }
         if (!isCurrent()) return
         if (page === MAX_MISSED_PAGES) dropOlderThan(messages[0])
@@ -160,14 +161,14 @@ export function useHistory(room: Room) {
     room.hasLoadOlderFailed = false
     try {
       // New messages shift the pages, so the next page follows from the number of loaded messages.
-      let page = Math.max(2, Math.floor(loaded.length / PAGE_SIZE) + 1)
+      let page = Math.max(2, Math.floor(loaded.length / HISTORY_PAGE_SIZE) + 1)
       let hasFoundOlder = false
       let previousOldest: Message | undefined
       for (; !hasFoundOlder && !room.isHistoryComplete; page++) {
         const records = await fetchPage(page, oldestId)
         if (!isCurrent()) return
         const messages = addToTimeline(room, records)
-        if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages, 0 /* an older page */)
+        if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages)
         hasFoundOlder = messages.some(({ id }) => id < oldestId)
         room.isHistoryComplete = !messages.length || messages[0]!.id === previousOldest?.id // some servers repeat their last page for ever
         previousOldest = messages[0]

@@ -7,8 +7,8 @@ const LONG_PRESS_DELAY = 450
 const MAX_MOVEMENT = 10
 
 /**
- * Most browsers report a long press as `contextmenu`. Only iOS doesn't, and needs pointer events. Elsewhere the list
- * listens to mouse events instead, because listening to touches slows down scrolling.
+ * Most browsers report a long touch as `contextmenu`. Only iOS doesn't, and needs pointer events. Elsewhere only a mouse needs
+ * the timer, so the list listens to mouse events: listening to touches slows down scrolling.
  */
 const firesContextMenu = !globalThis.CSS?.supports('-webkit-touch-callout', 'none')
 const [DOWN, MOVE, UP, CANCEL] = firesContextMenu

@@ -144,7 +144,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   let refusalQueue = Promise.resolve()
   const onRefusal = (reason: string) => { if (lastSendingRoom === room) refusalQueue = refusalQueue.then(() => handleRefusal(reason)) }
   useAppEvent('err_tip', onRefusal)
-  useAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) onRefusal(message) })
+  useAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) onRefusal(message) }) // 200: a reply without a text, which refuses nothing
 
   return { mayWrite, send, appendCopy, sendCopy, setUndelivered, updateCopy, checkUndelivered, moveToComposer }
 }

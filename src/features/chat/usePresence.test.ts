@@ -6,10 +6,10 @@ import { createRoom } from './room'
 import { readRoomOptions } from './roomOptions'
 import { usePresence } from './usePresence'
 
-const isAppInForeground = vi.hoisted(() => ({ value: undefined as unknown as Ref<boolean> }))
+const lifecycle = vi.hoisted(() => ({ isAppInForeground: undefined as unknown as Ref<boolean> }))
 vi.mock('@/platform/lifecycle', async () => {
   const { ref } = await import('vue')
-  return { isAppInForeground: isAppInForeground.value = ref(true) }
+  return { isAppInForeground: lifecycle.isAppInForeground = ref(true) }
 })
 
 const connection = { isOpen: () => true, send: vi.fn((_frame: object) => true), flush: async () => true, connect: () => {}, reconnect: () => {}, loadPage: async () => [] }
@@ -52,7 +52,7 @@ test('only one of several open conversations counts as visible', async () => {
 test('no conversation counts as visible while the app is in the background', async () => {
   const { room, scope } = open({ uuid: '42' })
   for (const inForeground of [false, true]) {
-    isAppInForeground.value.value = room.visible = inForeground // in the background, no page is visible
+    lifecycle.isAppInForeground.value = room.visible = inForeground // in the background, no page is visible
     await nextTick()
   }
   scope.stop()

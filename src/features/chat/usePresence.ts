@@ -4,7 +4,7 @@ import { useAppEvent } from '@/platform/events'
 import { isAppInForeground } from '@/platform/lifecycle'
 import type { Room } from './room'
 
-/** Tells the server that the user has left the chat where they are, if any. Covering the chat with a page that shows none doesn't count as leaving. */
+/** Leaves the chat that the user has entered last. Undefined if they are in none. A page without a chat that covers it doesn't count as leaving. */
 let leaveEnteredChat: (() => void) | undefined
 
 /**

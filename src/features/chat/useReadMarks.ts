@@ -50,7 +50,7 @@ export function useReadMarks(room: Room) {
     void pushFacade.clearConversationNotification(chat)
     const receipt: ChatReadReceipt = isGroup ? { isGroup: true, group_id: id } : { service_user_id: id }
     emitAppEvent('chat_read', receipt)
-    emitAppEvent('refresh_unread_count')
+    emitAppEvent('refresh_unread_count') // the messages tab repeats `refreshAfterRead`, which sends no second request
   }
 
   /**
@@ -73,5 +73,6 @@ export function useReadMarks(room: Room) {
   }, { immediate: true })
   watch(() => room.visible, (visible) => { if (!visible && timer) void markAsRead() }, { flush: 'sync' }) // sends the scheduled request at once
   useAppEvent('socket_open', () => { if (hasFailed) void markAsRead() })
-  onScopeDispose(() => { if (hasBeenRead) void markAsRead() }) // messages may have arrived since the last request
+  // Some messages have triggered no request: those outside of groups, and in a group those that the user hasn't scrolled to.
+  onScopeDispose(() => { if (hasBeenRead) void markAsRead() })
 }

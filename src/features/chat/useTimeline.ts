@@ -17,9 +17,9 @@ export function useTimeline(room: Room) {
     const pendingRatios = loadPictureRatios([record])
     if (pendingRatios) await pendingRatios // only for pictures; other messages are added in the same tick
     const entryCount = room.timeline.entries.length
-    void loadBodies([record]) // the component for this kind of message
+    void loadBodies([record])
     const [message] = addToTimeline(room, [record])
-    if (message?.isOwn) rememberEchoTime(message)
+    if (message?.isOwn) rememberEchoTime(message) // withdrawing is possible for two minutes from then
     const isNewEntry = room.timeline.entries.length > entryCount // an echo replaces its local copy
     if (!message || !isNewEntry) return
     if (message.isOwn && !message.event && message.kind !== 'withdrawn') room.followsNewest = true // sent from another device; `event` marks system messages
@@ -39,7 +39,8 @@ export function useTimeline(room: Room) {
 
   useAppEvent('groupChatHistoryDeleted', ({ groupId, deletedLogIds }) => {
     if (room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) {
-      room.timeline = deleteMessages(room.timeline, new Map(deletedLogIds.map(id => [String(id), QUOTE_DELETED_TEXT])))
+      const removedTextById = new Map(deletedLogIds.map(id => [String(id), QUOTE_DELETED_TEXT])) // the texts that replace them where they are quoted
+      room.timeline = deleteMessages(room.timeline, removedTextById)
     }
   })
 

@@ -35,12 +35,12 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
   /** The room's current messages. */
   const latestEntries = computed(() => withoutWithdrawn(room.timeline.entries))
   /** The messages that the list works with. Changes of `latestEntries` are applied in the next frame. */
-  const rows = shallowRef(latestEntries.value)
-  const renderedEntries = shallowRef<readonly TimelineEntry[]>(getLastRows(rows.value))
+  const listedEntries = shallowRef(latestEntries.value)
+  const renderedEntries = shallowRef<readonly TimelineEntry[]>(getLastRows(listedEntries.value))
   /** Heights of removed rows, by key. */
   const heights = new Map<string, number>()
-  const spacerHeight = computed(() => rows.value
-    .slice(rows.value.lastIndexOf(renderedEntries.value.at(-1)!) + 1)
+  const spacerHeight = computed(() => listedEntries.value
+    .slice(listedEntries.value.lastIndexOf(renderedEntries.value.at(-1)!) + 1)
     .reduce((sum, { key }) => sum + (heights.get(key) ?? 0), 0))
 
   /** Decides when scrolling up loads older messages. */
@@ -76,7 +76,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
   function renderRows(nextEntries: readonly TimelineEntry[]) {
     measureRows(nextEntries)
     renderedEntries.value = nextEntries
-    void nextTick(restoreAnchor)
+    void nextTick(restorePosition)
   }
 
   const getRowBox = (index: number) => list.value!.children[index]!.getBoundingClientRect()
@@ -118,7 +118,8 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     }
   }
 
-  function restoreAnchor() {
+  /** Puts the anchor back in its place, or scrolls to the end while the list follows the newest message. */
+  function restorePosition() {
     if (!scroller.value) return
     const index = renderedEntries.value.findIndex(({ key }) => key === anchor?.key)
     const offset = index < 0 ? 0 : getRowBox(index).bottom - anchor!.bottom
@@ -147,26 +148,27 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     scheduleFrame()
   }
 
-  const isNearEnd = () => renderedEntries.value.at(-1) === rows.value.at(-1) && -scroller.value!.scrollTop - spacerHeight.value <= END_TOLERANCE
+  const isNearEnd = () => renderedEntries.value.at(-1) === listedEntries.value.at(-1) && -scroller.value!.scrollTop - spacerHeight.value <= END_TOLERANCE
 
   function applyChanges() {
     hasChanges = false
     // The reader has just begun to scroll up, so the new messages mustn't scroll them back.
     if (room.followsNewest && wasNearEnd && !isAtEnd && !isNearEnd()) {
-      const newestHandledId = getNewestId({ entries: rows.value })
+      const newestHandledId = getNewestId({ entries: listedEntries.value })
       room.followsNewest = false
       room.unseenCount += latestEntries.value.filter(entry => entry.id! > newestHandledId && countsAsUnread(entry)).length
     }
-    const hasEndChanged = [0, -1].some(end => latestEntries.value.at(end) !== rows.value.at(end))
-    if (latestEntries.value[0] !== rows.value[0]) historyGate.reopen()
-    rows.value = latestEntries.value
-    const keptEntries = getRemainingRows(rows.value, renderedEntries.value, room.followsNewest)
+    const hasFirstOrLastChanged = [0, -1].some(end => latestEntries.value.at(end) !== listedEntries.value.at(end))
+    if (latestEntries.value[0] !== listedEntries.value[0]) historyGate.reopen()
+    listedEntries.value = latestEntries.value
+    // While the list follows the newest message, these include new rows at the end.
+    const keptEntries = getRemainingRows(listedEntries.value, renderedEntries.value, room.followsNewest)
     // Here, older rows are added without removing any (0) at the end.
-    const nextEntries = needsOlderRows && !room.followsNewest ? addOlderRows(rows.value, keptEntries, rowsPerStep, 0) : keptEntries
+    const nextEntries = needsOlderRows && !room.followsNewest ? addOlderRows(listedEntries.value, keptEntries, rowsPerStep, 0) : keptEntries
     const isUnchanged = nextEntries.length === renderedEntries.value.length && nextEntries.every((entry, index) => entry === renderedEntries.value[index])
     if (!isUnchanged) renderRows(nextEntries)
-    else if (room.followsNewest && !isAtEnd) restoreAnchor()
-    else if (needsUpdate || hasEndChanged) updateRows() // skipped for most changes in a busy group, which concern rows outside of the DOM
+    else if (room.followsNewest && !isAtEnd) restorePosition()
+    else if (needsUpdate || hasFirstOrLastChanged) updateRows() // skipped for most changes in a busy group, which concern rows outside of the DOM
   }
 
   /** Reads the scroll position, and renders or loads the rows that are needed next. */
@@ -176,7 +178,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     isAtEnd = scrollTop === 0 && !isScrolling
     const distanceToStart = scrollHeight - clientHeight + scrollTop
     const distanceToEnd = -scrollTop - spacerHeight.value
-    const reachesEnd = renderedEntries.value.at(-1) === rows.value.at(-1)
+    const reachesEnd = renderedEntries.value.at(-1) === listedEntries.value.at(-1)
     room.followsNewest = wasNearEnd = isNearEnd()
     if (room.followsNewest) {
       room.unseenCount = 0
@@ -185,15 +187,15 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     needsOlderRows = distanceToStart <= RENDER_DISTANCE
     const averageRowHeight = (scrollHeight - spacerHeight.value) / renderedEntries.value.length
     rowsPerStep = Math.max(1, Math.min(5, Math.floor(STEP_HEIGHT / averageRowHeight)))
-    const reachesStart = renderedEntries.value[0] === rows.value[0]
+    const reachesStart = renderedEntries.value[0] === listedEntries.value[0]
     const isLoading = room.historyState === 'loading' || room.isLoadingOlder
     if (reachesStart && historyGate.shouldLoad(distanceToStart, isLoading)) loadOlder()
     if (needsOlderRows && !reachesStart) {
       const farRowCount = countFarRows(count => renderedEntries.value.length - 1 - count)
-      renderRows(addOlderRows(rows.value, renderedEntries.value, rowsPerStep, farRowCount))
+      renderRows(addOlderRows(listedEntries.value, renderedEntries.value, rowsPerStep, farRowCount))
     } else if (distanceToEnd <= RENDER_DISTANCE && !reachesEnd) {
       const farRowCount = countFarRows(count => count)
-      renderRows(addNewerRows(rows.value, renderedEntries.value, rowsPerStep, farRowCount))
+      renderRows(addNewerRows(listedEntries.value, renderedEntries.value, rowsPerStep, farRowCount))
     }
   }
 
@@ -201,7 +203,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     hasChanges = true
     const lastEntry = latestEntries.value.at(-1)
     // Shows the user's own message without waiting for a frame: they aren't scrolling.
-    if (isAtEnd && lastEntry && lastEntry !== rows.value.at(-1) && isLocalCopy(lastEntry)) applyChanges()
+    if (isAtEnd && lastEntry && lastEntry !== listedEntries.value.at(-1) && isLocalCopy(lastEntry)) applyChanges()
     else scheduleFrame()
   })
 
@@ -220,7 +222,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     renderedEntries,
     spacerHeight,
     /** The message before the first rendered one. */
-    precedingEntry: computed(() => rows.value[rows.value.indexOf(renderedEntries.value[0]!) - 1]),
+    precedingEntry: computed(() => listedEntries.value[listedEntries.value.indexOf(renderedEntries.value[0]!) - 1]),
     scrollToEnd: () => { room.followsNewest = true },
   }
 }

@@ -8,7 +8,7 @@ import { navigation, onLeaveAttempt, openPage, pages } from '@/platform/pages'
 export type DocumentSource = 'home' | 'filter' | 'detail' | 'see' | 'owner'
 
 /** `category` is for the related documents on the page. Without it, they come from all categories. */
-export const buildDocumentQuery = ({ id, title, type }: Pick<DocumentRow, 'id' | 'title' | 'type'>, source: DocumentSource, category?: number) =>
+export const buildDocumentQuery = ({ id, title, type }: Pick<DocumentRow, 'id' | 'title' | 'type'>, { source, category }: { source: DocumentSource, category?: number }) =>
   ({ id, title, type, cate_id: category, path: source })
 
 export const openDocument = (...document: Parameters<typeof buildDocumentQuery>) => openPage('/pages/book/detail/index', buildDocumentQuery(...document))

@@ -17,6 +17,8 @@ export interface OwnList {
   remove: (entryIds: readonly Id[]) => Promise<{ message?: string }>
   /** Only one entry can be selected at a time. */
   hasSingleSelection?: true
+  /** The reply to `remove` has a text for the user. */
+  hasRemovalText?: true
 }
 
 export const favoriteDocuments: OwnList = {
@@ -42,4 +44,5 @@ export const viewedDocuments: OwnList = {
   },
   remove: removeViewed,
   hasSingleSelection: true,
+  hasRemovalText: true,
 }

@@ -26,7 +26,7 @@ const documentPayment = createPayment('document', {
  * that an earlier attempt was paid.
  */
 export function useDocumentPurchase(id: Id, onPaid: () => unknown, onEarlierPayment = onPaid) {
-  const payment = usePaymentSheet(documentPayment, () => onPaid(), onEarlierPayment)
+  const payment = usePaymentSheet(documentPayment, () => onPaid(), onEarlierPayment) // without the payment's result, which `onPaid` doesn't expect
   const buy = (amount: string) => payment.show(id, amount, async () => {
     const { data } = await withOwnProfile(() => getDocument(id)) // also reloads the user, whose membership may have ended
     announceChange('libraryDocument', id, data)

@@ -57,8 +57,8 @@ function defineCreateRecord<Content extends object, Row>(key: string, { create, 
       recordCall.markDone(previous => !isSameRecord(previous)) // a lost request for another record must not be continued
       const previous = unsavedRecord.getRecord<Submission<Content> & { row: Row }>()
       const created = previous && isSameRecord(previous) ? previous : await recordCall.run({ draft: draftId, what: content, at: Date.now() })
-      const hasOlderContent = created.what !== content // created by an earlier request
-      if (hasOlderContent) {
+      const isFromEarlierRequest = created.what !== content // `run` returns this very `content` if it has just sent it
+      if (isFromEarlierRequest) {
         unsavedRecord.set(created)
         await update(created.row, content)
         unsavedRecord.remove()
@@ -83,7 +83,7 @@ export const useCreateAddress = defineCreateRecord('address', {
 export const useCreateInvoice = defineCreateRecord('invoice', {
   create: async (invoice: Omit<InvoiceDetails, 'user_receipt_id'>): Promise<Partial<InvoiceDetails>> => {
     await saveInvoiceDetails(invoice)
-    return invoice // without an id, which the server doesn't send: only records from `find` are updated later
+    return invoice // the server sends no id, and none is needed: `update` gets only records that `find` has read
   },
   existingIds: async () => (await getInvoiceDetailsList()).data.list.map(({ user_receipt_id }) => user_receipt_id),
   find: findInvoiceDetails,

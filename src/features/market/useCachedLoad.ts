@@ -16,7 +16,7 @@ interface TimedData<Data> {
  * key is chosen again.
  */
 export function useCachedLoad<Data>(getKey: () => string, fetchData: () => Promise<Data>): CachedLoad<Data> {
-  /** Receives the error of the latest `load`. An earlier call of `load` has another object, and so returns no error. */
+  /** Receives the error of the latest `load`. */
   let latestLoad: { error?: unknown } = {}
   const loaded = useLoad<TimedData<Data>>(async () => ({ data: { value: await fetchData(), loadedAt: getServerTime() } }), {
     lazy: true,
@@ -36,6 +36,7 @@ export function useCachedLoad<Data>(getKey: () => string, fetchData: () => Promi
       if (!loaded.loading) await loaded.reload({ silent })
       return undefined
     }
+    // From here on, errors belong to this call. An earlier one that is still waiting returns none.
     const currentLoad = latestLoad = {} as typeof latestLoad
     if (!loaded.data) loaded.clear() // shows the loading state on a retry
     await loaded.reload()

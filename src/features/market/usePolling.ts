@@ -4,7 +4,7 @@ import { useClock } from '@/ui/useClock'
 
 /** Milliseconds between two reloads of visible prices. */
 const POLLING_INTERVAL = 15_000
-/** Milliseconds after which prices are marked as outdated, also right after the phone wakes up. */
+/** Milliseconds after which prices are marked as outdated, for example when the phone has just woken up and newer ones are still loading. */
 const MAX_AGE = 120_000
 
 /** Reloads regularly while the page is visible, and at once on return if the last reload was longer ago than the interval. */

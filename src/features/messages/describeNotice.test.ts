@@ -5,7 +5,7 @@ import { describeFollower, describeNotice } from './describeNotice'
 
 const user = { nickname: '顾南' }
 
-// `notice_type` 2: a comment, 3: a like, 4: a favourite. `pk_type` 1: on a product, 2: on a request, 3: on a community post. `reply`: the user who did it.
+// `notice_type` 2: a comment, 3: a like, 4: a favourite. `pk_type` 1: on a listing, 2: on a wish, 3: on a community post. `reply`: the user who did it.
 test.each([
   [{ notice_type: 2, notice: '还有吗？', reply: user }, '顾南评论了你：还有吗？'],
   [{ notice_type: 3, pk_type: 2, comment_id: 0, reply: user }, '顾南赞了你的发布需求'],

@@ -48,7 +48,7 @@ export function useConversationActions({ removeRows, removeGroup }: Conversation
     if (!groupId && !service_user_id) return toast(row.group ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
     const isSameConversation = (item: ConversationRecord) => buildChatSessionKey(item) === row.sessionKey
     const request = groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!) // 3: group
-    // After a lost reply, `null` means that the conversation is removed, without details.
+    // After a lost reply, `null` means that the conversation is removed, without details, and `undefined` that it still exists.
     const { data } = await withReadBack(request, async () => await areRemoved(serviceList, isSameConversation) && null)
     // `removeGroup` keeps a group that has received another message since it was deleted.
     if (groupId && data?.deleted_last_log_id !== undefined) removeGroup({ ...data, group_id: groupId })

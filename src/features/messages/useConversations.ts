@@ -45,7 +45,7 @@ export function useConversations() {
   async function fetchPage(page: number, limit: number) {
     for (;;) {
       liveRows = []
-      const readCountBefore = noticeCountRefresher.getMutationGeneration()
+      const readCountBefore = noticeCountRefresher.getMutationGeneration() // how often the user has read something
       const reply = await serviceList({ page, limit })
       if (reply.status === 400) throw reply // a refusal counts as a failure
       // If a conversation was read during the request, the unread counts in the reply are outdated. Loads again.
@@ -69,6 +69,7 @@ export function useConversations() {
       const { list, count } = await fetchPage(page, limit)
       if (!isCurrent()) return
       const firstIndex = (page - 1) * PAGE_SIZE
+      // Not compared with `limit`: a server may shorten a request for several pages.
       const isLastPage = list.length < PAGE_SIZE || (count > 0 && firstIndex + list.length >= count)
       const loadedRows = readRows(list)
       if (page === 1) {

@@ -22,7 +22,7 @@ export function useNoticeRows() {
   const store = useAppStore()
   const followerNotices = useLoad(async () => {
     for (;;) {
-      const readCountBefore = noticeCountRefresher.getMutationGeneration()
+      const readCountBefore = noticeCountRefresher.getMutationGeneration() // how often the user has read something
       const reply = await followlst({ action: 2, page: 1, search: '', limit: 1 }) // the latest new follower
       // If something was read during the request, the reply is outdated. Loads again.
       if (readCountBefore === noticeCountRefresher.getMutationGeneration()) return reply

@@ -17,7 +17,10 @@ interface ShopRecordOptions<Row, NameField extends keyof Row, IdField extends st
  * them does no harm.
  */
 export const createShopRecordCall = <Row, NameField extends keyof Row, IdField extends string>(storageKey: string, { nameField, idField, resultPage, create, fetchRecords }: ShopRecordOptions<Row, NameField, IdField>) => createIdempotentCall(storageKey, {
-  send: async ({ merId, row }: { merId: Id, row: Row }) => Boolean(await create(merId, row)), // true, like the result of `find`
+  async send({ merId, row }: { merId: Id, row: Row }) {
+    await create(merId, row)
+    return true // like `find`
+  },
   // `fetchExistingIds` calls this when the form opens. `row` is still missing then.
   existingIds: async ({ merId, row }) => (await fetchRecords(merId, row?.[nameField])).data.map(record => record[idField]),
   async find({ merId, row }, isNew) {

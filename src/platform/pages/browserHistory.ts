@@ -82,7 +82,8 @@ export async function syncBrowserHistory() {
       const { depth, doorstep } = currentEntry
       if (depth > urls.length) { // pages were closed: goes back to the top page's entry
         const furthest = 1 - history.length // browsers keep about fifty entries and drop older ones
-        if (!await go(Math.max(urls.length - depth, furthest))) currentEntry = { ...currentEntry, depth: urls.length }
+        const hasMoved = await go(Math.max(urls.length - depth, furthest))
+        if (!hasMoved) currentEntry = { ...currentEntry, depth: urls.length } // the top page's entry is gone, and this one takes its place
       } else if (depth < urls.length) { // a page was opened: adds its entry
         const isUpToDate = depth === 0 || currentEntry.urls.join('\n') === urls.slice(0, depth).join('\n')
         if (!isUpToDate) write('replaceState', { depth, urls: urls.slice(0, depth), doorstep })

@@ -4,7 +4,7 @@ import type { PaymentPlugin, PaymentProvider } from '../payment'
 import { getPlugin } from '../plugins'
 import { hasWechat, initializeWechat } from './wechat'
 
-/** Part of the Android app. On an iPhone, it is the operator's own plug-in. */
+/** Part of the Android app. For iPhones, the app's operator has to add a plug-in of their own: see README.md. */
 export interface AlipayPlugin {
   /** Resolves with Alipay's status code and a text for the user. 9000: paid. */
   pay: (order: { orderInfo: string }) => Promise<{ resultStatus: string, memo?: string }>
@@ -14,7 +14,7 @@ const getAlipay = () => getPlugin('orvappAlipay')
 
 const FAILED_TEXT = '支付失败，请稍后重试'
 /** Alipay's codes for an invalid order and for a cancelled payment. */
-const DEFINITE_FAILURES = ['4000', '6001']
+const RECOGNIZED_FAILURES = ['4000', '6001']
 /** Alipay's codes for a running payment and for a lost connection: the user may have paid. */
 const UNCLEAR_RESULTS = ['8000', '6004']
 
@@ -45,7 +45,7 @@ async function payWithAlipay(orderInfo: string) {
   const { resultStatus, memo } = await alipay.pay({ orderInfo }).catch(rethrowForUser)
   if (resultStatus === '9000') return
   if (UNCLEAR_RESULTS.includes(resultStatus)) throw Object.assign(new Error('支付结果确认中，请勿重复付款，稍后再查看'), { isUnclear: true })
-  const code = DEFINITE_FAILURES.includes(resultStatus) && { errMsg: `Payment支付宝:${resultStatus}` } // `isPaymentCancelled` and `explainPaymentFailure` look for this text
+  const code = RECOGNIZED_FAILURES.includes(resultStatus) && { errMsg: `Payment支付宝:${resultStatus}` } // `isPaymentCancelled` and `explainPaymentFailure` look for this text
   throw Object.assign(new Error(memo || FAILED_TEXT), code)
 }
 

@@ -1,6 +1,9 @@
 const CAMERA_REFUSED = 'OS-PLUG-BARC-0007'
 
-/** The package is loaded with the first scan, because it is half as large as the first screen. */
+/**
+ * The package is loaded with the first scan, because it is half as large as the first screen. A bare `import()` is enough: the installed app
+ * has the file on the phone.
+ */
 export const scanner = {
   async scan() {
     const { CapacitorBarcodeScanner, CapacitorBarcodeScannerTypeHint } = await import('@capacitor/barcode-scanner')

@@ -17,7 +17,7 @@ export interface InAppBanner {
   avatar: string
   /** The chat that a tap opens. Missing if the message names none. */
   chat?: Chat
-  /** Name and avatar of the chat, as far as the message has them. The chat's page shows them until it has loaded. */
+  /** What the message says about the chat, for its page: a group's names, number and member count, or the `service_user_id` of any other chat. */
   chatDetails: ChatDetails
 }
 

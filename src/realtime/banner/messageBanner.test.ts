@@ -70,7 +70,7 @@ test('remembers the last 200 messages', () => {
 })
 
 test('hides a group\'s messages in its chat, and its system messages also on its other pages', async () => {
-  registerRoutes({ '/pages/chat/customer_list/chat': { file: '' }, '/group': { file: '' }, '/other': { file: '' } }, async () => ({}))
+  registerRoutes({ '/pages/chat/customer_list/chat': { file: '' }, '/group': { file: '' } }, async () => ({}))
   const systemMessage = { msn: '群名称已改为“华东”', is_system: 1 }
   await navigation.relaunch('/pages/chat/customer_list/chat?isGroup=1&groupId=3')
   expect(receiveMessage(createGroupMessage({ log_id: 1 }))).toBeUndefined()
@@ -79,7 +79,6 @@ test('hides a group\'s messages in its chat, and its system messages also on its
   await navigation.relaunch('/group?groupId=3')
   expect(receiveMessage(createGroupMessage({ log_id: 3, ...systemMessage }))).toBeUndefined()
   expect(receiveMessage(createGroupMessage({ log_id: 4 }))).toBe('陈屿：有货')
-  await navigation.relaunch('/other')
 })
 
 test('a tap opens the chat', () => {
@@ -97,6 +96,7 @@ test.each([
   [{ uuid: 9, sender_uid: ME }, true],
   [{ uuid: ME, sender_uid: 9 }, false],
   // In a chat with a merchant's customer service, `send_type` 1 means that the merchant has written the message.
+  // `uid` is the customer, and `sender_uid` the merchant's employee.
   [{ mer_id: 5, uid: ME, send_type: 0 }, true],
   [{ mer_id: 5, uid: ME, send_type: 1 }, false],
   [{ mer_id: 5, uid: 42, send_type: 1, sender_uid: ME }, true],

@@ -12,6 +12,7 @@ export interface PushAdapter {
   getRegistrationContext?: () => Promise<RegistrationContext>
   /** Returns the last tapped notification, once. */
   consumePendingNotification: () => Promise<unknown>
+  /** Returns whether there was one. The key is such as `chat.private.4`. */
   clearConversationNotification: (conversationKey: string) => Promise<boolean>
   /** Returns how many notifications were removed. */
   clearAllChatNotifications: () => Promise<number>

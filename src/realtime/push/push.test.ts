@@ -51,7 +51,7 @@ function createServer() {
   return server
 }
 
-/** The phone's id at the push service. */
+/** The token that the push service has issued for this phone. */
 let registrationId: string | undefined
 
 const createPlugin = () => ({
@@ -215,7 +215,7 @@ test('a late reply for an ended login is ignored', async () => {
 test('unbinds the phone before a logout, and binds it again only if the logout has failed', async () => {
   await waitFor(signIn('7'))
   const loggedOut = push.beforeLogout()
-  expect(await push.onLoginChanged()).toBe(false)
+  expect(await push.onLoginChanged()).toBe(false) // the app also calls this when it confirms the current login
   expect(await waitFor(loggedOut)).toBe(true)
   expect(await waitFor(push.onAppShow())).toBe(false)
   expect(server.owner).toBeUndefined()

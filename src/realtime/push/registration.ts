@@ -214,7 +214,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
       const operation = outbox.list().find(({ operation_id }) => operation_id === id)
       const wait = operation ? timeToRetry(operation) : Infinity
       const remaining = deadline - Date.now()
-      if (!operation || wait >= remaining) return outcome
+      if (!operation || wait >= remaining) return outcome // a finished request has left the outbox
       if (wait) await pause(wait)
       else outcome = await sendOperation(operation, token, remaining)
     }

@@ -43,7 +43,7 @@ test('a link contains the card\'s status and content, with 80 characters of the 
 test('a malformed snapshot is ignored', () => {
   const text = writeSnapshot(createCard())
   // Empty, padded, not Base64url, cut off, of another version, and without facts.
-  for (const malformed of ['', `${text}=`, `+${text}`, text.slice(0, -3), btoa('{"v":2,"f":{}}'), btoa('{"v":1}').replace('=', '')]) expect(readSnapshot(malformed)).toBeUndefined()
+  for (const malformed of ['', `${text}=`, `+${text}`, text.slice(0, -3), btoa('{"v":2,"f":{}}').replaceAll('=', ''), btoa('{"v":1}').replaceAll('=', '')]) expect(readSnapshot(malformed)).toBeUndefined()
 })
 
 /** Every character is as wide as its font size. */

@@ -22,8 +22,9 @@ export interface InvitationPicture {
 
 const WIDTH = 735
 const HEIGHT = 588
+const CARD_HEIGHT = 500
 /** Space above the card, which is vertically centred. */
-const TOP = 44
+const TOP = (HEIGHT - CARD_HEIGHT) / 2
 /** Pixels per unit of the layout. */
 const SCALE = 2
 
@@ -41,7 +42,7 @@ export async function drawInvitation({ groupName, memberCount, avatars }: Invita
   context.scale(SCALE, SCALE)
   box({ x: 0, y: 0, width: WIDTH, height: HEIGHT }, colors.card)
   context.translate(0, TOP)
-  context.drawImage(card, 0, 0, WIDTH, 500)
+  context.drawImage(card, 0, 0, WIDTH, CARD_HEIGHT)
 
   const title = createGroupInviteCardTitleLayout({ groupName, measureText: measureTitle })
   text(title.text, { x: title.x, y: title.baseline, size: title.fontSize, weight: 600, color: colors.ink })
@@ -49,9 +50,9 @@ export async function drawInvitation({ groupName, memberCount, avatars }: Invita
   text('优质群', { x: title.badgeX + 9, y: 55, size: 16, color: colors.accentInk })
 
   // The bar at the bottom of the card shows the avatars and the number of members.
-  const { background, label, arrow, ...bar } = createGroupInvitePartnerBarLayout({ memberCount, avatarCount: loadedAvatars.length, measureText })
+  const { background, avatars: avatarPositions, label, arrow } = createGroupInvitePartnerBarLayout({ memberCount, avatarCount: loadedAvatars.length, measureText })
   box({ ...background, radius: 33 }, colors.accentSoft)
-  for (const [index, { x, y, size }] of bar.avatars.entries()) {
+  for (const [index, { x, y, size }] of avatarPositions.entries()) {
     box({ x, y, width: size, height: size, radius: size / 2 }, colors.card)
     picture(loadedAvatars[index], { x: x + 2, y: y + 2, width: size - 4, height: size - 4, radius: size / 2 - 2 })
   }

@@ -38,7 +38,7 @@ let drawn: ReturnType<typeof createPen>['drawn']
 beforeEach(() => {
   const created = createPen()
   drawn = created.drawn
-  chart = new CandleChart(created.pen, 2) // two title lines
+  chart = new CandleChart(created.pen, 2) // two legend lines
   chart.resize(368, 200, 2) // two device pixels per pixel
 })
 
@@ -120,7 +120,7 @@ describe('the crosshair', () => {
     expect(chart.describedCandle!.time).toBe(getDay(85))
     chart.move(RIGHT / 30 * 5)
     expect(chart.describedCandle!.time).toBe(getDay(80))
-    expect(drawn.texts.filter(text => text === getDay(80).slice(5))).toHaveLength(2) // in the title and below the plot
+    expect(drawn.texts.filter(text => text === getDay(80).slice(5))).toHaveLength(2) // in the legend and below the plot
     chart.tap({ x: 10, y: 100 }) // removes the crosshair: then the newest candle is described
     expect(chart.describedCandle!.time).toBe(getDay(99))
   })

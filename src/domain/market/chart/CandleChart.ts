@@ -14,7 +14,7 @@ const RISING = '#E11D2F'
 const FALLING = '#0A9F86'
 /** Candles that closed at their opening price, and the labels of both axes. */
 const GRAY = '#6B7280'
-const TITLE_COLOR = '#15171A'
+const LEGEND_COLOR = '#15171A'
 const CROSSHAIR_COLOR = '#374151'
 const TICK_COLOR = '#9CA3AF'
 
@@ -52,7 +52,7 @@ export class CandleChart {
   #pinned?: Point
 
   /**
-   * With two title lines, the day's prices are above the averages. With one, the pinned day's prices replace the
+   * With two legend lines, the day's prices are above the averages. With one, the pinned day's prices replace the
    * averages.
    */
   constructor(readonly pen: Pen, readonly titleLines: 1 | 2 = 1) {}
@@ -104,7 +104,7 @@ export class CandleChart {
     this.draw()
   }
 
-  /** The candle that the title describes. */
+  /** The candle that the legend describes. */
   get describedCandle(): Candle | undefined {
     return this.#candles[this.#pinned ? this.#findCandleIndex(this.#pinned.x) : this.#candles.length - 1]
   }
@@ -217,7 +217,7 @@ export class CandleChart {
       this.#drawBox(right, labelY - 8 * scale, this.#width - right - 2 * scale, 16 * scale, color)
       this.#drawText(text, right + 5 * scale, labelY, '#fff')
     }
-    this.#drawTitle()
+    this.#drawLegend()
   }
 
   #clampLabel = (y: number) => Math.min(this.#bottom - 8 * this.#scale, Math.max(this.#top + 8 * this.#scale, y))
@@ -231,27 +231,27 @@ export class CandleChart {
     return this.#clampLabel(moved) === moved ? moved : firstLabelY * 2 - moved // the other side of the first label
   }
 
-  #drawTitle() {
+  #drawLegend() {
     const scale = this.#scale
     const index = this.#candles.indexOf(this.describedCandle!)
     const candle = this.describedCandle!
-    const titleY = this.titleLines === 2 ? 7 * scale : 8 * scale
+    const legendY = this.titleLines === 2 ? 7 * scale : 8 * scale
     if (this.titleLines === 2 || this.#pinned) {
       const color = getColor(candle)
       this.#setFont(600)
-      this.#drawText(formatCandleDate(candle.time, this.#monthly), 1, titleY, TITLE_COLOR)
+      this.#drawText(formatCandleDate(candle.time, this.#monthly), 1, legendY, LEGEND_COLOR)
       const start = (this.#monthly ? 54 : 42) * scale // after the date
       const prices = [['开', candle.open], ['高', candle.high], ['低', candle.low], ['收', candle.close]] as const
       const getColumnWidth = (decimals?: number) => Math.max(72 * scale, ...prices.map(([, price]) => this.pen.measureText(formatNumber(price, decimals)).width + 22 * scale))
-      const fits = start + 4 * getColumnWidth() - 8 * scale <= this.#width
+      const fits = start + 4 * getColumnWidth() - 8 * scale <= this.#width // the last column needs no gap
       const decimals = fits ? undefined : 0 // a narrow screen has no room for the cents of a million
       const columnWidth = getColumnWidth(decimals)
       for (const [column, [name, price]] of prices.entries()) {
         const x = start + column * columnWidth
         this.#setFont(500)
-        this.#drawText(name, x, titleY, GRAY)
+        this.#drawText(name, x, legendY, GRAY)
         this.#setFont(600)
-        this.#drawText(formatNumber(price, decimals), x + 15 * scale, titleY, color)
+        this.#drawText(formatNumber(price, decimals), x + 15 * scale, legendY, color)
       }
     }
     if (this.titleLines === 1 && this.#pinned) return
@@ -260,7 +260,7 @@ export class CandleChart {
     for (const { length, color, values } of this.#averageLines) {
       const mean = values[index]
       if (mean === undefined) continue
-      const y = this.titleLines === 2 ? 25 * scale : titleY
+      const y = this.titleLines === 2 ? 25 * scale : legendY
       const text = `MA${length} ${formatNumber(mean, 2)}`
       this.#drawBox(x, y - scale, 8 * scale, 2 * scale, color)
       this.#drawText(text, x + 12 * scale, y, '#4B5563')

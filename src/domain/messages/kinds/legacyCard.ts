@@ -11,8 +11,8 @@ declare module '../kind' {
 }
 
 export default defineKind<'legacyCard'>({
-  previewTexts: Object.fromEntries(cardKinds.flatMap((kind) => {
-    const { legacy, title } = kinds[kind]
+  previewTexts: Object.fromEntries(cardKinds.flatMap((cardKind) => {
+    const { legacy, title } = kinds[cardKind]
     return legacy ? [[legacy.messageType, `[${title}]`]] : []
   })),
   read: source => source,

@@ -2,8 +2,8 @@ import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** A system message. The server gives it the type of a text (1) and marks it with `is_system`, so no type is listed below. */
-    notice: undefined
+    /** A system message. The server gives it the type of a text (1) and marks it with `is_system`, so `previewTexts` lists no type. */
+    notice: NoData
   }
 }
 

@@ -1,7 +1,7 @@
 import { defineKind } from '../kind'
 
 declare module '../kind' {
-  interface MessageKinds { picture: undefined }
+  interface MessageKinds { picture: NoData }
 }
 
 /** Message type 3. The content is the picture's URL. */

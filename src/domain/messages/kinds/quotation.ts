@@ -3,7 +3,7 @@ import { defineKind } from '../kind'
 declare module '../kind' {
   interface MessageKinds {
     /** A quote for a card, as a text from the server. Its message type is 11. */
-    quotation: undefined
+    quotation: NoData
   }
 }
 

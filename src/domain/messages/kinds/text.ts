@@ -1,7 +1,7 @@
 import { defineKind } from '../kind'
 
 declare module '../kind' {
-  interface MessageKinds { text: undefined }
+  interface MessageKinds { text: NoData }
 }
 
 /** Message type 1. Previews show the text itself. */

@@ -53,7 +53,7 @@ export async function fetchListing({ kind, id }: ListingCard, isOwn: boolean): P
   return { ...readFacts(kind, data), ...readChanges(data) }
 }
 
-// Changes that pages announce also apply to cards that aren't visible now.
+// When a page announces a change, all cards of the listing show it, also those that aren't visible now.
 onAppEvent('record_changed', ({ kind: recordType, id, change }) => {
   const kind = (['goods', 'wish'] as const).find(kind => tradeKinds[kind].recordType === recordType)
   if (!kind) return

@@ -9,7 +9,7 @@ const validators: Record<string, (text: string) => boolean> = {
   id_card: text => /^\d{17}[\dX]$/i.test(text),
 }
 
-/** Error text for the user's entry. Empty if it is valid. */
+/** Error text for the user's answer to such a question. Empty if it is valid. */
 export function getExtendError({ title, type, is_require, value }: ExtendField) {
   const text = value.trim()
   if (!text) return is_require ? `请填写${title}` : ''

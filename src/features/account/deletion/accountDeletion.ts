@@ -8,7 +8,7 @@ import type { ApiEnvelope } from '@/session/request'
 import { useAppStore } from '@/session/store'
 import { userStorage } from '@/session/userStorage'
 
-/** Phone number of the account whose deletion was requested. */
+/** Phone number of the account whose deletion was requested. It stays when the login expires, so that `confirmSignIn` can read it. */
 const deletedPhone = userStorage('account_deletion_phone')
 
 /**
@@ -21,7 +21,8 @@ export const accountDeletion = createIdempotentCall('account_deletion', {
     deletedPhone.set(useAppStore().user.phone)
     return userOut(confirmation)
   },
-  // A failed login signs the user out. If there is a token nevertheless, somebody has signed in again, and the error proves nothing.
+  // When the server no longer accepts the login, the request layer signs the user out. If there is a token nevertheless, somebody has
+  // signed in again, and the error proves nothing.
   find: () => getUserInfo().then(() => undefined, (error: unknown): ApiEnvelope<DeletionReply> => {
     if (isLoginFailure(error) && !useAppStore().token) return { status: 200, data: { status: 200 } } // as the server replies to a deletion
     throw error

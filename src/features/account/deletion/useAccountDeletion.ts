@@ -27,7 +27,7 @@ export const useAccountDeletion = () => useTask(async () => {
       if (topPage() !== page) toast(NOT_DELETED_TEXT) // the dialog was cancelled because another page opened
       return undefined
     }
-    hideLoading = showLoading('注销中')
+    hideLoading = showLoading('注销中', page)
     return accountDeletion.run({ key: reply.data.result?.key }) // the key confirms the deletion
   }
 

@@ -8,6 +8,6 @@ export const feedbackCall = createIdempotentCall('feedback', {
   send: async (feedback: Parameters<typeof sendFeedback>[0]) => Boolean(await sendFeedback(feedback)), // always true: a refusal throws
   existingIds: async () => (await fetchLatest()).map(({ feedback_id }) => feedback_id),
   find: async ({ content }, isNew) => (await fetchLatest()).some(entry => isNew(entry.feedback_id) && entry.content === content) || undefined,
-  scope: JSON.stringify, // only equal feedback is sent once
+  scope: JSON.stringify, // other feedback can be sent while a request is running
   resultPage: '反馈记录',
 })

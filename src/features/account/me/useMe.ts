@@ -17,7 +17,7 @@ import { useAppStore } from '@/session/store'
 
 const MAX_TAGS = 8
 
-/** The data of the Me tab, reloaded whenever it becomes visible. The cards read the user's own record from the store, which `record` updates. */
+/** The data of the Me tab, reloaded whenever it becomes visible. The cards read the user's own record from the store, which `fetchOwnProfile` updates. */
 export function useMe() {
   const store = useAppStore()
 

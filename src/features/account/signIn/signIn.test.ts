@@ -59,7 +59,7 @@ test.each([
   expect(sendWechatCode).not.toHaveBeenCalled()
 })
 
-test('explains the configuration error of an app with a client secret', async () => {
+test('explains that the app was built with the old WeChat login, which needs a client secret', async () => {
   vi.stubGlobal('orvappWechat', { authorize: () => Promise.reject(new Error('Invalid App Secret (40125)')) })
   const signingIn = signInWithWechat()
   await vi.waitFor(() => expect(modals).toHaveLength(1))

@@ -60,6 +60,7 @@ async function completeLogin(login: LoginResult | null, isPageOnTop: () => boole
   }
   // The stored address may lead into a chat of the previous user. Another user starts at the first page of the stack.
   const target = isOtherUser ? pages.value[0]!.url : backUrl
-  // A user who has left the login page stays where they are, unless their profile is incomplete.
+  // A user who has left the login page stays where they are, unless their profile is incomplete. `cache` keeps the return address while
+  // they complete it.
   if (isPageOnTop() || needsProfileCompletion(user)) continueAfterLogin(user, target, { cache: Cache })
 }

@@ -11,7 +11,7 @@ const STATE_KEY = 'web_login_state'
 const STATE_TTL_SECONDS = 600
 
 /**
- * Returns the `state` for the redirect. `auth` refuses a callback with another one. No page of the app calls this yet: the
+ * Returns the `state` for the redirect. A callback with another one is refused. No page of the app calls this yet: the
  * redirect belongs to the operator's website.
  */
 export function startWebLogin() {
@@ -25,6 +25,7 @@ export async function auth({ code, state }: { code?: string, state?: string }) {
   const expectedState = Cache.getText(STATE_KEY)
   Cache.clear(STATE_KEY)
   if (!code || !expectedState || state !== expectedState) throw new Error('This login was not started here')
+  // Despite its name, `wechatAppAuth` also accepts codes from the website.
   const { data: login } = await wechatAppAuth({ code, spread: Cache.get<string>('spread') || 0 }) // `spread`: id of the user who invited this one
   commitLogin(login)
   return login.user

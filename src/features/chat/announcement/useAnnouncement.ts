@@ -53,7 +53,7 @@ function createAnnouncement(room: Room) {
   function saveDismissal(reason: 'close' | 'exit') {
     if (!announcement.value || !isShown.value) return
     const dismissal = { group_id: groupId(), notice_id: announcement.value.id ?? '', banner_id: getAnnouncementKey(announcement.value), reason, time: Date.now() }
-    dismissals.set({ ...dismissals.getRecord(), [getDismissalKey(announcement.value)]: dismissal })
+    dismissals.set({ ...dismissals.getRecord(), [getDismissalKey(announcement.value)]: dismissal }) // only the key is read again
   }
 
   useAppEvent('group_notice', ({ group_id, action, ...record }) => {

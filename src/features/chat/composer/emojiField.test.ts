@@ -39,6 +39,7 @@ test('reads the written text back, and finds every caret position', () => {
   }
 })
 
+// Browsers add a line break at the very end to make the last line visible. It isn't part of the text.
 test.each([
   ['两台<br>', '两台'],
   ['两台\n\n', '两台\n'],

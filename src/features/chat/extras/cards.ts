@@ -15,6 +15,7 @@ import type { Action } from '@/ui/action'
 import { CardSheetsView, provideCardSheets, getViewer } from '../cards/useCardSheets'
 import { defineExtra } from '../extra'
 import { getLoadedMessages, updateMessage } from '../timeline/timeline'
+import { HISTORY_PAGE_SIZE } from '../useHistory'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
@@ -33,9 +34,6 @@ function getActionLabel(action: CardAction, { kind, quoteCount }: SupplyCard) {
   return quoteCount ? `查看报价（${quoteCount}）` : '查看报价'
 }
 
-/** Number of newest messages that are loaded again after a reconnect, with their cards. */
-const RELOADED_MESSAGES = 20
-
 /** Supply cards in the chat: keeps them up to date, and opens the sheets to quote on them, edit and copy them. */
 export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
@@ -53,7 +51,7 @@ export default defineExtra({
     const outdatedIds = shallowRef(new Set<string>())
     for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => {
       if (room.chat.kind !== 'group') return
-      const olderMessages = getLoadedMessages(room.timeline).slice(0, -RELOADED_MESSAGES)
+      const olderMessages = getLoadedMessages(room.timeline).slice(0, -HISTORY_PAGE_SIZE) // `useHistory` loads the newest page again, with its cards
       outdatedIds.value = new Set(olderMessages.filter(({ kind }) => kind === 'supplyCard').map(({ id }) => String(id)))
     })
 

@@ -47,7 +47,7 @@ export default defineExtra({
     function sendBeforeFirstMessage(suggestion: CardSuggestion) {
       room.sendIntroduction = () => {
         if (!suggestions.items.includes(suggestion) || wasListingCardSent(room.me.id, query.uuid!, listingId!)) return
-        if (!suggestions.send(suggestion)) sendBeforeFirstMessage(suggestion) // tries again before the next message
+        if (!suggestions.send(suggestion)) sendBeforeFirstMessage(suggestion) // `room.sendIntroduction` runs only once: sets it again for the next message
       }
     }
   },

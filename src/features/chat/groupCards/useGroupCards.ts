@@ -83,7 +83,7 @@ function createGroupCards(room: Room) {
 
   /** Removes closed cards from the list. */
   function applyChange(card: SupplyCard, { id, change }: RecordChange<'supplyCard'>) {
-    if (card.key !== id || !change) return card
+    if (card.key !== id || !change) return card // `change` is never missing: cards are closed, not removed
     const updatedCard = updateCard(card, change)
     return isActive(updatedCard) ? updatedCard : undefined
   }

@@ -23,7 +23,7 @@ interface Roster {
  * with the first mention. After a member has joined or left, the next mention loads the list again.
  */
 function createRoster(room: Room) {
-  const isCurrent = useStaleGuard().start()
+  const isCurrent = useStaleGuard().start() // false after unmount or a login change
   let isOutdated = true
   let hasAllMembers = false
   /** The latest load. The next one starts when it ends. */

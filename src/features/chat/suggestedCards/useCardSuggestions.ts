@@ -20,11 +20,11 @@ interface CardSuggestions {
   dismiss: (suggestion: CardSuggestion) => void
 }
 
-function createCardSuggestions(items: readonly CardSuggestion[], send: (suggestion: CardSuggestion) => boolean) {
+function createCardSuggestions(items: readonly CardSuggestion[], sendCard: (suggestion: CardSuggestion) => boolean) {
   const suggestions: CardSuggestions = shallowReactive({
     items,
     send(suggestion: CardSuggestion) {
-      const isSent = send(suggestion)
+      const isSent = sendCard(suggestion)
       if (isSent) suggestions.dismiss(suggestion)
       return isSent
     },

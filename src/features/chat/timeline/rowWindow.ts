@@ -1,6 +1,7 @@
 /**
  * For virtual scrolling: only a part of a long conversation is rendered. Each function returns the rows to render next.
- * They always include some of the rendered ones, which anchor the scroll position.
+ * `getLastRows` starts anew. The others keep some of the rendered rows, which anchor the scroll position, unless none of them exists
+ * any more.
  */
 
 const INITIAL_ROWS = 24

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { WITHDRAWN } from '@/domain/messages/content'
 import { isLocalCopy } from '@/domain/messages/message'
 import type { TimelineEntry, Message } from '@/domain/messages/message'
 import { addCopy, addMessages, QUOTE_DELETED_TEXT, changeCopy, emptyTimeline, deleteMessages, deleteMissing, updateMessage, withdrawMessage, withoutOlder, withoutWithdrawn } from './timeline'
@@ -64,8 +63,8 @@ test('removes deleted messages, empties or hides withdrawn ones, and replaces th
   // In a group, the content of a withdrawal is the id of the withdrawn message.
   expect(getQuotedTexts(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([QUOTE_DELETED_TEXT, '引用的消息已撤回', '陈屿有货'])
   expect(withdrawMessage(initialTimeline, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
-  const withdrawalOfMessage3 = { ...message(5, '3'), kind: 'withdrawn' as const, type: WITHDRAWN }
-  expect(withoutWithdrawn(addMessages(initialTimeline, [withdrawalOfMessage3]).entries).map(({ id }) => id)).toEqual([4, 5])
+  const withdrawalOfMessage3 = { ...message(5, '3'), kind: 'withdrawn' as const }
+  expect(withoutWithdrawn(addMessages(initialTimeline, [withdrawalOfMessage3]).entries).map(({ id }) => id)).toEqual([4, 5]) // the withdrawal itself stays
 })
 
 test('hides a quoted message that was deleted while the socket was disconnected', () => {
@@ -73,9 +72,8 @@ test('hides a quoted message that was deleted while the socket was disconnected'
   const getQuotedText = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 7)?.answered?.text
   const loaded = addMessages(initialTimeline, [replyTo(2, '底价9万')])
   expect(getQuotedText(addMessages(loaded, [replyTo(2, QUOTE_DELETED_TEXT)]))).toBe(QUOTE_DELETED_TEXT)
-  // The last argument is 0 for an older page of the history.
-  expect(getQuotedText(deleteMissing(loaded, [message(1), message(3), message(4), message(7)], 0))).toBe(QUOTE_DELETED_TEXT)
-  expect(getQuotedText(deleteMissing(loaded, [message(3), message(4), message(7)], 0))).toBe('底价9万') // the quoted message may be older than this page
+  expect(getQuotedText(deleteMissing(loaded, [message(1), message(3), message(4), message(7)]))).toBe(QUOTE_DELETED_TEXT)
+  expect(getQuotedText(deleteMissing(loaded, [message(3), message(4), message(7)]))).toBe('底价9万') // the quoted message may be older than this page
 })
 
 test('replaces a message with its newer state, never with an older one', () => {

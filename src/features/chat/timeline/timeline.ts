@@ -150,10 +150,11 @@ export const deleteMessages = (timeline: Timeline, removedTextById: Timeline['re
 export const hasMessage = ({ entries }: Timeline, id: number) => entries.findLast(entry => entry.id !== undefined && entry.id <= id)?.id === id
 
 /**
- * Removes messages that are missing from a page of the history, because an admin has deleted them. `newestKnownId` is
- * the newest id at the time of the request, and 0 for older pages.
+ * Removes messages that are missing from a page of the history, because an admin has deleted them. For the newest page,
+ * `newestKnownId` is the newest id that was known before the request: up to there, messages that are newer than the page are
+ * missing, too.
  */
-export function deleteMissing(timeline: Timeline, page: readonly Message[], newestKnownId: number) {
+export function deleteMissing(timeline: Timeline, page: readonly Message[], newestKnownId = 0) {
   const from = page[0]?.id ?? 0
   const to = Math.max(newestKnownId, page.at(-1)?.id ?? 0)
   const pageIds = new Set(page.map(({ id }) => id))

@@ -66,7 +66,7 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
   /** Id of the user's last comment, to scroll to it. */
   const lastWrittenId = ref('')
   const draftKey = () => `post ${toValue(postId)} ${replyTarget.value?.id ?? ''}`
-  const { text: draft, clearDraft } = useCommentDraft(draftKey, () => commentCall.fetchExistingIds())
+  const { text: draft, clearDraft } = useCommentDraft(draftKey, () => commentCall.fetchExistingIds()) // the ids are fetched when the user starts typing
 
   const send = useTask(async (content: string) => {
     if (!await checkPermission()) return

@@ -8,13 +8,14 @@ test.each([
   ['wraps only the last character', '一二三四五', ['一二三四', '五']],
   ['drops a space that doesn\'t fit', '一二三四 ', ['一二三四']],
   ['doesn\'t split English words', 'ab cd efgh', ['ab cd', 'efgh']],
-  ['moves an emoji that would touch the edge to the next line', '一二三🙂四', ['一二三', '🙂四']],
+  ['moves an emoji to the next line, because it is wider than a Chinese character', '一二三🙂四', ['一二三', '🙂四']],
   ['treats a keycap emoji as one character', '1️⃣', ['1️⃣']],
 ])('%s', (_, text, lines) => {
   expect(textWrapByWidth(text, 40, 10)).toEqual(lines)
 })
 
-// With two pixels per unit the picture has 1500 pixels. Its margins at the top and bottom are 160 each, so a text ends at 1340 or above.
+// The picture is a square of 750 units. With two pixels per unit, it is 1500 pixels wide and high. Its margins at the top and bottom are
+// 160 pixels each, so a text ends at 1340 or above.
 test('uses a large font for short texts, and the largest one that fits for long texts', () => {
   const [short, medium, long] = ['欢迎加入群聊', '八卡机别塞满，留一槽给散热，夏天能省下一半的报警短信。', '字'.repeat(1000)].map(text => layOutText(text, 2))
   expect(short).toMatchObject({ width: 1500, fontSize: 160, lines: ['欢迎加入群聊'] })

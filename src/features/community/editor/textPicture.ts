@@ -85,7 +85,10 @@ function getCharWidth(char: string, size: number) {
 
 const trimEnd = (line: string) => line.replace(/[ \t\r]+$/, '')
 
-/** Splits the text into lines of at most this width in pixels. `size` is the font size. */
+/**
+ * Splits the text into lines of at most this width in pixels. `size` is the font size. If a line is too long by more than a space or the
+ * text's last character, `wrapWholeText` starts again from the beginning.
+ */
 export function textWrapByWidth(text: string, width: number, size: number): string[] {
   const lines: string[] = []
   let line = ''
@@ -110,8 +113,8 @@ export function textWrapByWidth(text: string, width: number, size: number): stri
       lineWidth = newLineWidth
       continue
     }
-    // If more text follows, the whole text is wrapped anew. A last character gets its own line.
-    if (!isWhitespace(char) && index + char.length < text.length) return simpleTextWrap(text, width, size)
+    if (!isWhitespace(char) && index + char.length < text.length) return wrapWholeText(text, width, size)
+    // A space is dropped. The text's last character gets its own line.
     endLine()
     if (!isWhitespace(char)) line = char
   }
@@ -120,7 +123,7 @@ export function textWrapByWidth(text: string, width: number, size: number): stri
 }
 
 /** Fills each line. English words after a space aren't split. Repeated spaces are kept. */
-function simpleTextWrap(text: string, width: number, size: number): string[] {
+function wrapWholeText(text: string, width: number, size: number): string[] {
   const getWidth = (part: string) => {
     let sum = 0
     for (let index = 0, char = ''; index < part.length; index += char.length) {

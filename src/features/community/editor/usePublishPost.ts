@@ -60,7 +60,7 @@ export const postCall = createIdempotentCall('post', {
   confirmRepeat: () => '发布这条内容',
 })
 
-/** Publishes or saves the post, then opens it. */
+/** Publishes or saves the post, then opens it. After a change to a video, the home tab opens instead. */
 export function usePublishPost({ form, group, background, draft }: PublishOptions) {
   const page = usePage<'/pages/plantGrass/plant_release/index'>()
   const { query } = page

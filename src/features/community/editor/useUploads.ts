@@ -9,8 +9,8 @@ import { stripVideoLocation } from '@/platform/stripVideoLocation'
 import { showError } from '@/screen/showError'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 
-const KB = 1024
-const MAX_PICTURE_KB = 10 * KB
+const BYTES_PER_KB = 1024
+const MAX_PICTURE_KB = 10 * 1024 // 10 MB
 const MAX_VIDEO_MB = 200
 /** Video formats that every phone plays. A name without an extension is accepted. */
 const PLAYABLE_NAME = /^[^.]*$|\.(?:mp4|mov|webm)$/i
@@ -52,7 +52,7 @@ export function useUploads() {
   /** Returns the URLs of the uploaded pictures, in the order in which they were chosen. */
   async function addPictures(maxCount: number) {
     const files = await chooseFiles(() => chooseImages({ count: maxCount }), '图片上传失败，请重试') ?? []
-    const validFiles = files.filter(file => Math.ceil(file.size / KB) < MAX_PICTURE_KB)
+    const validFiles = files.filter(file => Math.ceil(file.size / BYTES_PER_KB) < MAX_PICTURE_KB)
     if (validFiles.length < files.length) {
       const positions = files.flatMap((file, index) => validFiles.includes(file) ? [] : index + 1)
       await showModal({ title: '提示', content: `第${positions.join(',')}张图片超出限制10MB，已过滤`, showCancel: false })
@@ -96,7 +96,7 @@ export function useUploads() {
   async function addVideo() {
     const file = await chooseFiles(() => chooseVideo({ compressed: false }), '选择视频失败')
     if (!file) return undefined
-    if (Math.ceil(file.size / KB) >= MAX_VIDEO_MB * KB) {
+    if (Math.ceil(file.size / BYTES_PER_KB) >= MAX_VIDEO_MB * 1024) {
       await showModal({ title: '提示', content: `视频超出限制${MAX_VIDEO_MB}MB`, showCancel: false })
       return undefined
     }

@@ -4,7 +4,7 @@ import { openGoods } from '@/domain/goods/openGoods'
 /** The values of `product_type` that `openGoods` knows: usual products, flash sales, presales, group buys, and the status of a group buy. */
 const openableTypes = [0, 1, 2, 4, 40]
 
-/** Does nothing for unknown types of products. */
+/** The post's author gets credit for the visit. Does nothing for unknown types of products. */
 export function openMentionedGoods(spu: MallGoodsItem, authorId: string) {
   if (openableTypes.includes(spu.product_type ?? 0)) void openGoods(spu, authorId)
 }

@@ -17,6 +17,6 @@ export function getInitialTab({ tab, publishType, from }: { tab?: string, publis
 /** On their own page, users see their nickname. */
 export const getUserName = (profile: PublicUserProfile, isOwn: boolean) => (isOwn && profile.nickname) || getUserDisplayName(profile)
 
-/** The viewer's own tags replace those of the profile. */
+/** The tags that the viewer has given this user replace the user's own. */
 export const normalizeProfileTags = ({ contact_tags, profile_tags }: Pick<PublicUserProfile, 'contact_tags' | 'profile_tags'>) =>
   removeDuplicateTags(contact_tags.length ? contact_tags : profile_tags)

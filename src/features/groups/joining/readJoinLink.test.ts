@@ -3,6 +3,7 @@ import { buildGroupJoinQrUrl } from '@/domain/groups/joinLink'
 import { readJoinLink } from './readJoinLink'
 
 // `q` is the URL of a scanned QR code. Its values override the others. An unknown join method, such as admin, counts as a scan.
+// The title 50% shows that texts aren't decoded a second time, which would throw.
 test.each([
   [{ groupId: '5', join_method: 'invite' }, { group: { group_id: 5 }, joinMethod: 'invite', card: {} }],
   [{ group_number: '88', join_method: 'admin' }, { group: { group_number: '88' }, joinMethod: 'scan', card: {} }],

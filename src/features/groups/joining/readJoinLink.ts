@@ -11,6 +11,7 @@ type Query = Readonly<Record<string, string | undefined>>
 export interface JoinLink {
   /** Undefined if the link names no group. */
   group: GroupQuery | undefined
+  /** `scan` if the link has no method or an unknown one. */
   joinMethod: JoinMethod
   /** Query for a card that was shared from the group. After joining, the group's chat opens it. Empty without a card. */
   card: Partial<Record<typeof cardFields[number], string>>

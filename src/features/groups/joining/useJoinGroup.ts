@@ -24,7 +24,7 @@ const MAX_ATTEMPTS = 3
 const RETRY_DELAY = 350
 
 /** Joins the group of a link, then opens its chat. If an admin has to approve new members, only sends a request. */
-export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) {
+export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }: JoinLink) {
   const guard = useStaleGuard()
   const page = usePage()
   const closePage = useClosePage()
@@ -109,7 +109,7 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
   function openGroupChat() {
     isDone.value = true
     const { id, number, name, memberCount } = group.value!
-    closePage(() => openChat({ kind: 'group', group_id: id }, { groupNumber: number, groupName: name, memberCount, ...card }, { replace: true }))
+    closePage(() => openChat({ kind: 'group', group_id: id }, { groupNumber: number, groupName: name, memberCount, ...cardQuery }, { replace: true }))
   }
 
   async function showPending() {
@@ -122,7 +122,7 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
 
   // With a shared card, the user joins without a tap, unless the group needs approval. With `invite`, the user has tapped 加入
   // elsewhere in the app. That page may not have known that they are a member already: then the chat opens.
-  const hasCard = Object.keys(card).length > 0
+  const hasCard = Object.keys(cardQuery).length > 0
   if (hasCard || joinMethod === 'invite') {
     watch(() => page.visible.value ? group.value : undefined, (loadedGroup) => {
       if (!loadedGroup) return

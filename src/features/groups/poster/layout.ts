@@ -124,7 +124,7 @@ export function createQrGrid(moduleCount: number, maxSize: number) {
 export function createAvatarTiles({ count, size, gap, margin }: { count: number, size: number, gap: number, margin: number }) {
   const rowLengths = avatarsPerRow[Math.min(9, count)]!
   const usedMargin = count > 2 ? margin : 0
-  /** As many avatars must fit into the width and the height. */
+  /** The largest number of tiles side by side or one above the other. It decides their size, because they are square. */
   const longestLine = Math.max(rowLengths.length, ...rowLengths)
   const tileSize = Math.floor((size - 2 * usedMargin - gap * (longestLine - 1)) / longestLine)
   /** Where the first of so many tiles begins, so that they are centred. */

@@ -11,6 +11,7 @@ interface ChatReport {
   targetId?: string
   reason: string
   description: string
+  /** URL of the uploaded picture. */
   imagePath?: string
 }
 

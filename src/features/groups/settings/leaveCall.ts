@@ -7,8 +7,7 @@ export const leaveCall = createDeletion('group_leaving', {
   remove: ({ groupId, disbands }: { groupId: number, disbands: boolean }) => (disbands ? disbandGroup : leaveGroup)(groupId),
   async isGone({ groupId }) {
     // The server refuses to return a group that no longer exists. The record of any other group says whether the user is a member.
-    let isMember: boolean | undefined
-    const request = getGroupDetail(groupId).then(({ data }) => { isMember = readGroup(data).isMember })
-    return await isRefused(request) || isMember === false
+    const membership = getGroupDetail(groupId).then(({ data }) => readGroup(data).isMember)
+    return await isRefused(membership) || await membership === false
   },
 })

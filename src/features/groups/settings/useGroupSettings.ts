@@ -38,6 +38,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     onFailure: (error) => { if (group.value && isRefusal(error)) isGone.value = isMembershipError(getErrorMessage(error, '')) },
   })
   const group = computed(() => groupLoader.data)
+  /** `getChatListGroupId` takes any payload with a `group_id`. */
   const isThisGroup = (payload: { group_id?: unknown }) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
 
   /** Whether all members are loaded, which takes several requests for a large group, or only the first page. */
@@ -64,7 +65,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     void groupLoader.reload({ silent: true })
     loadMembersAndAnnouncement()
   }
-  loadUnlessReconnecting(() => visible.value, refreshAll)
+  loadUnlessReconnecting(() => visible.value, refreshAll) // after a reconnect, `onGroupChange` below refreshes
 
   /** The user's role: the higher one of the group's record and the list of members, because either may lack it. */
   const role = computed(() => {

@@ -18,7 +18,7 @@ export function useLayout(layoutId = '') {
   const isPreview = layoutId !== ''
   const storedLayout = isPreview ? undefined : storage.getRecord<DecorationLayout>(LAYOUT_KEY)
   const loadState = useLoad(() => getDiy(layoutId || 0), { // 0: the current layout
-    // Only network failures are plain texts. The list below the layout shows them.
+    // Without a reply, the error is a plain text (`NO_EFFECT_ERROR`). Then the tab's list shows the failure.
     onFailure: (error) => { if (!storedLayout && typeof error !== 'string') toast(getErrorMessage(error)) },
   })
 

@@ -5,7 +5,7 @@ import { whilePageShows } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 const HAS_BEEN_ONLINE_KEY = 'IOS_NETWORK_PERMISSION_SELECTED'
-/** Storage key. In spite of its name, it is missing at the first start and set from then on. */
+/** Storage key. In spite of its name, it is missing at the first start and set from then on. It only decides between the next two delays. */
 const STARTED_KEY = 'IS_FIRST_LAUNCH'
 /** Milliseconds until the network is checked again, at the first start of the app and later. */
 const FIRST_START_CHECK_DELAY = 1800

@@ -24,18 +24,18 @@ interface TabQuery {
 
 /** `load` loads the tab's content. `isEmpty` tells whether its list has no rows yet. */
 interface TabOptions extends Omit<TabContent, 'retry'> {
-  /** The tab's content beside its list. `retry` loads it again if it has failed. */
-  otherContent: Pick<Loaded<unknown>, 'problem' | 'loading' | 'reload'>
+  /** Content beside the list, with a request of its own. It is loaded again if that has failed. */
+  contentToRetry: Pick<Loaded<unknown>, 'problem' | 'loading' | 'reload'>
 }
 
 /** The common logic of the home tab and the mall tab. */
-export function useTabPage({ diyId, time, type, spid }: TabQuery, { load, isEmpty, otherContent }: TabOptions) {
+export function useTabPage({ diyId, time, type, spid }: TabQuery, { load, isEmpty, contentToRetry }: TabOptions) {
   const layout = useLayout(diyId)
   const welcome = useWelcomeCoupons()
   onPageShow(welcome.load)
 
   function retry() {
-    for (const part of [layout.loadState, otherContent]) if (part.problem && !part.loading) void part.reload()
+    for (const part of [layout.loadState, contentToRetry]) if (part.problem && !part.loading) void part.reload()
   }
   const network = useNetworkRecovery({ load, isEmpty, retry })
   // On a bad connection, some requests fail while others succeed. Retries them once the list is loaded.

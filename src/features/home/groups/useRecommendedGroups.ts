@@ -51,10 +51,10 @@ export function useRecommendedGroups() {
    */
   const openGroup = useTask(async (group: RecommendedGroup) => {
     const { id, name, memberCount } = group
-    const membership = await loadMembership(group)
+    const loadedGroup = await loadMembership(group)
     if (topPage() !== page) return
-    const groupNumber = group.number || membership?.number
-    if (membership?.isMember) return openChat({ kind: 'group', group_id: id }, { groupNumber, groupName: name, memberCount })
+    const groupNumber = group.number || loadedGroup?.number
+    if (loadedGroup?.isMember) return openChat({ kind: 'group', group_id: id }, { groupNumber, groupName: name, memberCount })
     // `invite` stands for any entry in the app, also without an invitation.
     await navigation.push(buildGroupJoinPath({ groupId: id, groupNumber, joinMethod: 'invite' })).catch(() => toast('群聊入口打开失败'))
   })

@@ -27,7 +27,7 @@ const fetchBestSelling = async (paging: Paging) => (await getllst(paging)).data
 /** If the first page of a category can't be loaded, returns the best-selling products instead. */
 export async function fetchGoods(id: string, paging: Paging): Promise<GoodsPage> {
   if (id === BEST_SELLING.id) return fetchBestSelling(paging)
-  const fetchPage = () => id === RECOMMENDED.id ? getRecommendlist(paging) : getrlst({ id, ...paging })
+  const fetchPage = () => id === RECOMMENDED.id ? getRecommendlist(paging) : getrlst({ id, ...paging }) // `getrlst`: the products of a category
   if (paging.page > 1) return (await fetchPage()).data
   try {
     return (await fetchPage()).data

@@ -10,7 +10,7 @@ const snapshot = screenSnapshot<readonly Category[]>('mall_categories')
 /** The mall's categories, and the chosen one. Starts with the stored ones of the last run, until the page reloads `loadState`. */
 export function useCategories() {
   const storedCategories = snapshot.get() ?? [RECOMMENDED]
-  const loadState = useLoad(async () => ({ data: readCategories((await getrecommend()).data) }), { lazy: true })
+  const loadState = useLoad(async () => ({ data: readCategories((await getrecommend()).data) }), { lazy: true }) // `getrecommend`: the mall's categories
   const categories = computed(() => loadState.data ?? storedCategories)
   const chosenId = ref(RECOMMENDED.id)
 

@@ -14,6 +14,7 @@ test.each([[1, true], [0, false], [undefined, false]])('with the operators\' swi
 
 test('shows no advertisement without a picture', () => expect(canShowAdvertisement(withConfig({ open_screen_switch: 1 }, []))).toBe(false))
 
+// The wait is set when an advertisement is shown. Later configurations can only end it, with 0.
 test('waits the configured number of hours before the next advertisement, unless it is 0', () => {
   pauseAdvertisements(withConfig({ open_screen_space: 2.9 }), 0) // only whole hours count
   expect(canShowAdvertisement(usual, 2 * HOUR)).toBe(false)

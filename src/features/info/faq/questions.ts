@@ -25,7 +25,7 @@ export const readCategories = (categories: readonly FaqCategoryRecord[]): FaqTab
 
 /**
  * Groups the questions by category, and leaves out empty categories. `chosen` is the category that was requested. A question names its
- * category by id, key or name. One without a category belongs to the chosen one.
+ * category by id, key or name. One without a category belongs to the chosen one, or else gets a group of its own.
  */
 export function readQuestions(questions: readonly FaqRecord[], categories: readonly FaqTab[], chosen?: FaqTab): FaqCategory[] {
   const groups: (FaqTab & { items: FaqQuestion[] })[] = []

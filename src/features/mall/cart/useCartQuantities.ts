@@ -33,7 +33,7 @@ export function useCartQuantities(reload: () => Promise<void>) {
   /** Saves one quantity after the other, including those that the user changes meanwhile. */
   async function sendChangedCounts() {
     let isAllSaved = true
-    while (unsaved.size) {
+    while (unsaved.size) { // the user may change a quantity during `reload`, too
       const sent = new Map<number, number>()
       for (;;) {
         const next = [...unsaved].find(([id, count]) => sent.get(id) !== count)

@@ -50,7 +50,7 @@ test.each<[string | undefined, FormItem]>([
   ['请填写正确的机房', item('texts', 'a@b', textKinds.email, false)],
   [undefined, item('texts', 'he.yi@mail.example', textKinds.email)],
   [undefined, item('texts', '', textKinds.email, false)],
-  ['请填写正确的机房', item('texts', '330110199013011234', textKinds.identityCard)],
+  ['请填写正确的机房', item('texts', '330110199013011234', textKinds.identityCard)], // month 13
   [undefined, item('texts', '33011019901201123x', textKinds.identityCard)],
   ['请上传机房', item('uploadPicture', [])],
   ['图片还在上传，请稍候', { ...item('uploadPicture', [], textKinds.any, false), uploading: true }],

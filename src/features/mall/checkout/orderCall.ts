@@ -43,8 +43,9 @@ export const orderCall = createIdempotentCall('order', {
     }
   },
   scope: ({ order }) => order.cart_id.join(),
-  idsScope: () => '', // all orders are in one list
+  idsScope: () => '', // all orders share their `existingIds`, because they are in one list
   // The same order may be sent again with a newer preview (`key`) or another payment method.
+  // Fingerprints are kept in memory only, so this one can contain `identityCards`.
   fingerprint: ({ order: { key: _key, pay_type: _method, ...order }, identityCards, receiver, price }) => [order, identityCards, receiver, price],
   resultPage: '我的订单',
   conflictText: '这些商品刚才已下单，本次修改未生效，请核对订单',

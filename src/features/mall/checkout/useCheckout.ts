@@ -143,7 +143,7 @@ export function useCheckout() {
     void load()
     fetchOwnProfile().catch(console.warn) // updates `points`
   })
-  useReload(load, { hasFailed: () => preview.problem, onInvalidate: true })
+  useReload(load, { hasFailed: () => preview.problem, onInvalidate: true }) // `onInvalidate`: after the order was refused, or got no reply
   onScopeDispose(invoiceChoice.clear)
 
   return reactive({ cartId, preview, paymentMethods, paymentMethod, isAgreed, input, form, invoices, submit, load, errorOf, showsFormErrors, points: computed(() => Number(store.user.integral) || 0) })

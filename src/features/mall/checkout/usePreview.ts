@@ -61,10 +61,11 @@ export function usePreview(cartId: string) {
     } catch (error) {
       const newProblem = await toProblem(error)
       if (!isCurrent()) return
-      // With a preview, the page stays as it is. Without one, it offers to retry, or closes.
+      // With a preview, the page stays as it is. Without one, it shows the problem, or closes if that is unexplained, such as
+      // a 5xx reply.
       const gotNoReply = typeof error === 'string' // the request layer throws a text then
-      const canRetry = newProblem.kind !== 'error' || gotNoReply
-      if (!data.value && canRetry) problem.value = newProblem
+      const isUnexplained = newProblem.kind === 'error' && !gotNoReply
+      if (!data.value && !isUnexplained) problem.value = newProblem
       else {
         toast(newProblem.text || OFFLINE_TEXT)
         if (!data.value) closePage()

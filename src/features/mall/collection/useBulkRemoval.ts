@@ -26,7 +26,7 @@ export function useBulkRemoval<Item>(list: PagedList<Item>, getId: (item: Item) 
     const removedIds = selectedIds.value
     if (!removedIds.length) return toast('请先选择')
     if (!(await showModal({ content: `确定${actionText}所选的${removedIds.length}项吗？`, confirmText: actionText, danger: true })).confirm) return
-    await sendWithRetry(() => remove(removedIds))
+    await sendWithRetry(() => remove(removedIds)) // removing twice does no harm
     checkedIds.value.clear()
     await list.refresh()
     if (!list.items.length) isEditing.value = false

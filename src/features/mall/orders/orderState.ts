@@ -1,6 +1,7 @@
 import type { OrderEntry, PresellOrder } from '@/api/orders'
 import { finalPayment, orderPayment } from './payments'
 
+/** `refund_num` of a product counts the pieces that can still be returned. */
 type Order = Pick<OrderEntry, 'order_id' | 'status' | 'presellOrder' | 'refunding' | 'total_num' | 'refunded_num' | 'orderProduct'>
 
 /** By `status`. */
@@ -22,7 +23,7 @@ export function countRefundingPieces({ refunding, total_num, refunded_num = 0, o
   return total_num - refunded_num - returnableCount
 }
 
-/** Whether everything that is left of the order is being refunded. `refund_num` counts the pieces that can still be returned. */
+/** Whether everything that is left of the order is being refunded. */
 export const isFullyRefunding = (order: Order) => Boolean(order.refunding) && order.orderProduct.every(({ refund_num }) => !refund_num)
 
 /** Status of an order. A presale isn't shipped before its final payment. */

@@ -32,7 +32,7 @@ const ALREADY_REQUESTED = '这些商品刚才已申请退款，本次修改未�
 
 const sharedOptions = {
   scope: ({ order_id, order_product_id = [] }: RefundInput) => [order_id, ...order_product_id].join(),
-  idsScope: () => '', // all refunds are in one list
+  idsScope: () => '', // all orders share their `existingIds`, because their refunds are in one list
   existingIds: async () => (await fetchLatest()).map(({ refund_order_id }) => refund_order_id),
   find: findRefund,
   resultPage: '售后/退款',
@@ -49,8 +49,11 @@ export const refundCall = createIdempotentCall('refund', {
     const offerRequest = getRefundOffer(order_id, order_product_id)
     if (await isRefused(offerRequest)) return ALREADY_REQUESTED
     const { product } = (await offerRequest).data.productData
-    const canRequestAgain = product.length >= order_product_id.length && product[0]!.refund_num >= refund_num // pieces; a request for several products has no `refund_num`
-    return canRequestAgain ? undefined : ALREADY_REQUESTED
+    const areAllOffered = product.length >= order_product_id.length
+    if (!areAllOffered) return ALREADY_REQUESTED
+    // The offer's `refund_num` is the maximum. A request for several products has none, because they are returned completely.
+    const hasEnoughPieces = product[0]!.refund_num >= refund_num
+    return hasEnoughPieces ? undefined : ALREADY_REQUESTED
   },
 })
 

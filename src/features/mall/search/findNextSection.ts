@@ -8,8 +8,8 @@ interface Section {
 const MIN_VISIBLE_HEIGHT = 50
 
 /**
- * Index of the section after the last visible one. The last section has no next one, so it is ignored when it is visible
- * itself. Undefined if none of the other sections starts or ends in the visible area.
+ * Index of the section after the last visible one. The last section is left out of the search, because none follows it.
+ * Undefined if none of the others starts or ends in the visible area.
  */
 export function findNextSection(sections: readonly Section[], scrollTop: number, clientHeight: number) {
   const isVisible = (y: number) => y >= scrollTop && y <= scrollTop + clientHeight - MIN_VISIBLE_HEIGHT

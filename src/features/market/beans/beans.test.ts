@@ -48,7 +48,7 @@ test.each([
 
 test.each<[Partial<RechargePaymentRecord>, object]>([
   [{ type: 'error' }, { failed: '余额不足' }], // the message of the reply's envelope
-  [{ type: 'success' }, { paid: 1 }],
+  [{ type: 'success' }, { paid: 1 }], // 1: paid already
   [{}, { failed: '支付参数缺失，请稍后重试' }],
   [{ type: 'card' as 'error', config: { a: 1 }, message: '暂停支付' }, { failed: '暂停支付' }],
   [{ type: 'pending', pay_scene: 'app', pay_channel: 'alipay', orderInfo: 'signed' }, { provider: 'alipay', pay_config: 'signed' }],

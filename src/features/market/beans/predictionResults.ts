@@ -31,6 +31,7 @@ const readPastPrediction = ({ id, title, side, result_status, result_text, creat
   key: `${id ?? ''} ${index}`,
   title: title.trim() || '暂无预测标题',
   guess: side ? sideNames[side] ?? side : '待确认',
+  // Another status, such as `pending`, says less than the server's text.
   outcome: readOutcome(result_status === 'win' || result_status === 'lose' ? result_status : result_text || '待开奖'),
   time: formatShortTime(created_at),
 })

@@ -42,6 +42,7 @@ export function formatBeans(cents: number, { beansPerYuan }: RechargeOffer) {
 /** The next step after the server has created the order. */
 type PaymentStep =
   | { failed: string }
+  /** Nothing left to pay. 1 as in the server's `PaymentStart`. */
   | { paid: 1 }
   | { provider: PaymentProvider, pay_config: unknown }
   /** Paid outside of the app, which doesn't learn the result. */

@@ -3,6 +3,8 @@ import { readCategories } from '@/domain/market/product'
 import { parseTypedNumber } from '@/platform/typedNumber'
 import type { Option } from '@/ui/option'
 
+// For `ProductEntrySheet`, where users suggest a product.
+
 /** The brands of a category, and the brands that belong to no category. */
 export const readBrands = (brands: readonly MarketBrand[], category: string) => brands
   .filter(({ id, name, category_code: brandCategory }) => id && name && (!brandCategory || brandCategory.toLowerCase() === category.toLowerCase()))

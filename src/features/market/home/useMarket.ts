@@ -58,6 +58,7 @@ export function useMarket(initialCategory?: string) {
   void load()
   useAppEvent('compute_beans_changed', () => void questions.load()) // the user has voted or created a prediction, here or on a page above
   usePolling(refresh)
+  // On a return with another login `load` runs, and after a failure `refresh`.
   useReload(load, { onReturn: true, hasFailed: () => canRetry(candles.failure ?? overview.failure), retry: refresh })
 
   return reactive({ categories, categoryCode, category, overview, questions, hotSearches, candles, chooseInterval, load })

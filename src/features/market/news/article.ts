@@ -43,7 +43,7 @@ export function readArticle(row: NewsRecord): Article {
     content: contentText || summary,
     source,
     avatar: source === ownSource.name ? ownSource.avatar : row.author_avatar,
-    authorId: Number(row.author_uid) === 0 ? '' : String(row.author_uid ?? ''),
+    authorId: String(row.author_uid || ''),
     followed: row.is_followed,
     cover: row.cover_url,
     likes: row.like_count,

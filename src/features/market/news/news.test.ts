@@ -43,8 +43,9 @@ test.each([
 test('adds replies to their comment, both nested ones and rows of the list', () => {
   const comment: MarketCommentRecord = { id: 0, parent_id: 0, uid: 5, nickname: '', avatar: '', content: '', like_count: 0, is_liked: false, reply_count: 0, reply_to_uid: 0, reply_to_nickname: '', created_at: '' }
   const createRecord = ({ replies, ...row }: Partial<MarketCommentRecord>): MarketCommentRecord => ({ ...comment, ...row, replies: replies?.map(createRecord) })
+  const subjectKey = 'gpu'
   /** For each thread: the comment's id, its number of replies, and the ids of the loaded replies. */
-  const describeThreads = (rows: Partial<MarketCommentRecord>[]) => toThreads(readComments('gpu', rows.map(createRecord))).map(({ comment, replies }) => [comment.id, comment.replyCount, ...replies.map(({ id }) => id)])
+  const describeThreads = (rows: Partial<MarketCommentRecord>[]) => toThreads(readComments(subjectKey, rows.map(createRecord))).map(({ comment, replies }) => [comment.id, comment.replyCount, ...replies.map(({ id }) => id)])
   expect(describeThreads([{ id: 1, replies: [{ ...comment, id: 2 }, { ...comment, id: 3 }] }, { id: 4, reply_count: 9 }])).toEqual([['1', 2, '2', '3'], ['4', 9]])
   // A reply to a reply belongs to the same comment. A reply without a loaded comment stands alone.
   expect(describeThreads([{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3, parent_id: 2 }, { id: 5, parent_id: 8 }])).toEqual([['1', 2, '2', '3'], ['5', 0]])
@@ -53,5 +54,5 @@ test('adds replies to their comment, both nested ones and rows of the list', () 
 })
 
 test('formats stakes', () => {
-  expect([0, 9999, 10_000, 12_345, 19_999, 100_000].map(formatStakes)).toEqual(['0豆', '9999豆', '1w豆', '1.2w豆', '2.0w豆', '10w豆'])
+  expect([0, 9999, 10_000, 12_345, 19_999, 100_000].map(formatStakes)).toEqual(['0豆', '9999豆', '1w豆', '1.2w豆', '2.0w豆', '10w豆']) // only multiples of 10,000 have no decimal; 19,999 is rounded
 })

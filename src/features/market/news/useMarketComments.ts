@@ -73,7 +73,7 @@ const marketCommentCall = createIdempotentCall('market_comment', {
     }
   },
   scope: JSON.stringify,
-  idsScope: ({ about, parent_id }) => JSON.stringify([about, parent_id]),
+  idsScope: ({ about, parent_id }) => JSON.stringify([about, parent_id]), // replies to the same comment are on the same pages
 })
 
 /** Number of new comments without an id from the server, for their keys. */
@@ -117,6 +117,7 @@ export function useMarketComments(subject: CommentSubject) {
   /** The comment that is being replied to, and the top comment of its thread. */
   const replyTarget = shallowRef<MarketComment & { topComment: MarketComment }>()
   const getDraftKey = () => `market ${subjectKey} ${replyTarget.value?.id ?? ''}`
+  // The ids of existing comments are fetched when the user starts typing.
   const { text: draft, clearDraft } = useCommentDraft(getDraftKey, () => marketCommentCall.fetchExistingIds({ about: subject, parent_id: replyTarget.value?.id ?? 0 }))
   /** Keys of the comments whose replies are all shown. */
   const expanded = reactive(new Set<string>())

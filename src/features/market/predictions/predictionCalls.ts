@@ -52,7 +52,10 @@ export const stakeCall = createIdempotentCall('stake', {
 
 /** Creates a prediction. */
 export const predictionCall = createIdempotentCall('prediction', {
-  send: async (prediction: Parameters<typeof createMarketPrediction>[0]) => Boolean(await createMarketPrediction(prediction)),
+  async send(prediction: Parameters<typeof createMarketPrediction>[0]) {
+    await createMarketPrediction(prediction)
+    return true
+  },
   existingIds,
   find: (_, isNew) => findExpense(isNew, ({ isOwnPrediction }) => isOwnPrediction), // without a title, which only the server knows
   resultPage,

@@ -12,12 +12,11 @@ export function useVoting() {
   const open = ref(false)
   const target = shallowRef<VoteTarget>()
 
-  /** Opens the sheet. `left` and `right` are the halves of a `RatioBar`. */
-  function openVote({ id, title, deadline }: Pick<Question, 'id' | 'title' | 'deadline'>, side: 'left' | 'right') {
+  function openVote({ id, title, deadline }: Pick<Question, 'id' | 'title' | 'deadline'>, side: Side) {
     if (isOver({ deadline }, getServerTime())) return toast('该预测已截止，不能再投入')
     requireLogin(() => {
       if (!id) return toast('预测信息不存在')
-      target.value = { id, title, side: side === 'left' ? 'yes' : 'no' }
+      target.value = { id, title, side }
       open.value = true
     })
   }

@@ -30,7 +30,7 @@ export const readStake = ({ id, nickname, avatar, side, cost_beans, created_at }
 
 const toWholePercent = (share: number) => Math.min(100, Math.max(0, Math.round(share)))
 
-/** Percent for yes and no. If the server sends no percentages, this counts the users on each side. */
+/** Percent for yes and no. If the server sends no percentages, this counts the stakes on each side, whatever their beans. */
 function readShares({ yes_pct: yes, no_pct: no }: Partial<PredictionRecordsReply>, stakes: readonly Stake[]): Question['shares'] {
   if (yes !== undefined) return [toWholePercent(yes), no === undefined ? 100 - toWholePercent(yes) : toWholePercent(no)]
   if (no !== undefined) return [100 - toWholePercent(no), toWholePercent(no)]
@@ -51,7 +51,7 @@ export function readVotes(reply: VotesReply): Votes {
   const getVoteTime = (row: VoteRecord) => readTime(row.created_at)?.getTime() ?? 0
   const stakes = reply.list
     .map((row, index) => ({ stake: readStake(row, index), time: getVoteTime(row) }))
-    .sort((one, other) => other.time - one.time || (one.stake.key < other.stake.key ? -1 : 1)) // the keys keep the order of equal times stable
+    .sort((one, other) => other.time - one.time || (one.stake.key < other.stake.key ? -1 : 1)) // by key, so that stakes of the same second keep their order after a reload
     .map(({ stake }) => stake)
   return {
     title: reply.title,

@@ -90,6 +90,7 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
 
   void load()
   usePolling(refresh)
+  // On a return with another login `load` runs, and after a failure `refresh`.
   useReload(load, { onReturn: true, hasFailed: () => canRetry(detail.failure), retry: refresh })
 
   return reactive({ product, load, refusal, isSettled, detail, suppliers, candles, chooseInterval, mayQuote })

@@ -100,7 +100,7 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
   const requestedItem = { category, demand: model || description || title, quantity }
   const rows = takesQuotes(kind)
     ? [{ label: '品类', value: category }, { label: '需求', value: requestedItem.demand }, { label: '数量', value: quantity }]
-    : [
+    : [ // products have the same labels as purchases
         { label: '需求地区', value: origin },
         { label: '预算范围', value: card.budget ?? '' },
         { label: '期望交货期', value: labelOf('delivery', card.delivery_date) },

@@ -37,7 +37,7 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
   /** The duration in months that the user has chosen last. Not every edition is sold for it. */
   const preferredTermKey = ref('3')
   const providers = useProviders()
-  /** Memberships need WeChat Pay. Without it, no method is offered. */
+  /** Memberships need WeChat Pay. Without it, no method is offered. Alipay can be selected, but `buy` refuses it. */
   const methods = computed(() => {
     if (!providers.value.includes('wxpay')) return []
     return (['wechat', 'alipay'] as const).filter(name => providers.value.includes(paymentMethods[name].provider)).map(value => ({ value }))
@@ -93,7 +93,7 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
     const term = selectedTerm.value
     if (!term?.planId) return toast('暂无可用套餐')
     if (!methods.value.length) return toast(NO_WECHAT_TEXT)
-    if (selectedMethod.value !== 'wechat') return toast('小程序仅支持微信支付') // Alipay can be selected, but not used for memberships
+    if (selectedMethod.value !== 'wechat') return toast('小程序仅支持微信支付')
 
     const warning = getReplacementWarning(center.value, subject.value, edition.value)
     if (warning && !(await showModal({ content: warning, cancelText: '不用了', confirmText: '继续开通', danger: true })).confirm) return

@@ -15,7 +15,7 @@ export function useAssignment() {
   const page = usePage()
   const searchGuard = useStaleGuard()
   const assignGuard = useStaleGuard()
-  const seats = useSeats()
+  const seats = useSeats() // `seats.data` is `none` if the user has no enterprise membership
 
   const phone = ref('')
   const searching = ref(false)
@@ -85,7 +85,7 @@ export function useAssignment() {
     }
   }, '分配失败，请重试')
 
-  /** Whether no seat can be assigned now. `none`: the user has no enterprise membership. */
+  /** Whether no seat can be assigned now. */
   const isLocked = computed(() => assign.running || Boolean(pendingAssignment.value) || !seats.data || seats.data === 'none' || seats.data.freeCount < 1)
 
   return reactive({ seats, phone, candidate, selectedId, pendingAssignment, isLocked, searching, search, assign, returnToSeats })

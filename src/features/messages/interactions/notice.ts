@@ -51,7 +51,7 @@ export function getNoticeUrl(notice: InteractionNotice, userId: unknown) {
     const id = product.community_id
     const hasPictures = product.is_type === 1 // otherwise it is a video
     if (hasPictures) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id: commentId })
-    const isOwnVideo = String(product.uid) === String(uid) // `uid` is the user who got the notice, `product.uid` the author
+    const isOwnVideo = String(product.uid) === String(uid) // `uid` is the user who got the notice, like `userId`, and `product.uid` the author
     // `tab` 1: recommended videos follow.
     return buildUrl('/pages/short_video/appSwiper/index', { id, user: isOwnVideo ? 1 : 0, uid: product.uid, tab: 1, comment_id: commentId })
   }

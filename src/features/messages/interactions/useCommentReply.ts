@@ -29,14 +29,14 @@ export function useCommentReply() {
 
   const send = useTask(async (content: string) => {
     const notice = selectedNotice.value!
-    const { product, comment_id, pk_type, reply } = notice
+    const { product, comment_id, pk_type, reply: repliedUser } = notice
     if (isAboutCommunityPost(notice)) {
       const { message } = await commentCall.run({ post: product?.community_id ?? '', content, reply_id: comment_id || 0 })
       toast(message || '回复成功')
     } else {
       const isWish = pk_type === 2
       threadIdRequest = threadIdRequest!.catch(() => fetchThreadId(notice)) // tries again after a failure
-      await commentCall.run({ listing: product?.id ?? '', typ: isWish ? 1 : 0, comment_id: await threadIdRequest, content, reply_uid: reply?.uid })
+      await commentCall.run({ listing: product?.id ?? '', typ: isWish ? 1 : 0, comment_id: await threadIdRequest, content, reply_uid: repliedUser?.uid })
       toast('回复成功')
     }
     if (selectedNotice.value === notice) isOpen.value = false

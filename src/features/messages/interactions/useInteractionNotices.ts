@@ -40,6 +40,7 @@ export function useInteractionNotices(type: string) {
   async function markRead() {
     await readNotice(0, { action: 2 }) // all interactions
     void noticeCountRefresher.refreshAfterRead()
+    // Shows 0 at once, in the badge and in the messages tab. The server's counts follow a moment later.
     store.UPDATE_UNREAD_COUNT({ interactive_count: 0 })
     if (store.noticeCountData) store.UPDATE_NOTICE_COUNT_DATA({ ...store.noticeCountData, interactive: { ...store.noticeCountData.interactive, count: 0 } })
   }

@@ -27,7 +27,7 @@ export function useChatSearch() {
 
   function search() {
     lastSearched = keyword.value.trim()
-    if (!lastSearched || results.failure) results.clear() // the old results belong to another text
+    if (!lastSearched || results.failure) results.clear() // an emptied field has no results, and a new try hides the previous error
     if (lastSearched) void results.reload()
   }
 
@@ -38,7 +38,7 @@ export function useChatSearch() {
   useAppEvent('socket_open', refreshResults)
   onScopeDispose(onMessagesRemoved(refreshResults))
 
-  /** Stores a search in the history once a result was opened, not while typing. */
+  /** Stores a search in the history once the user confirms it or opens a result, not while typing. */
   function saveToHistory() {
     history.add(keyword.value)
     pastSearches.value = history.read()

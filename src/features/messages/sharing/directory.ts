@@ -52,6 +52,6 @@ export function readAddressee(row: DirectoryRecord, tab: DirectoryTab): Addresse
     memberCount: null,
     isClosed: false,
     chat: { kind: 'private', uuid },
-    chatDetails: { uid: uuid },
+    chatDetails: { uid: uuid }, // part of the chat's address, although the page only reads `uuid`
   }
 }

@@ -3,7 +3,8 @@ import { findSharedItem } from '@/domain/sharing/sharedItem'
 import type { SharedItem } from '@/domain/sharing/sharedItem'
 import { readAddressee } from './directory'
 
-// Types of messages: 4 is a product, 8 a group buy, 9 a second-hand offer, 10 a wish.
+// The `type` of a shared item is that of its message: 4 is a product, 8 a group buy, 9 a second-hand offer, 10 a wish. The `type` in a
+// query or of a listing is another one: 1 is a second-hand offer, 2 a wish.
 test.each<[Parameters<typeof findSharedItem>[0], SharedItem | undefined]>([
   [{ presellId: '0', combinationId: '6', productId: '5' }, { type: 8, content: 6 }],
   [{ productId: '5' }, { type: 4, content: 5 }],
@@ -13,7 +14,6 @@ test.each<[Parameters<typeof findSharedItem>[0], SharedItem | undefined]>([
   expect(await findSharedItem(query)).toEqual(item)
 })
 
-// `type` 1 is a second-hand offer, and 2 a wish.
 test.each<[Parameters<typeof findSharedItem>[1], SharedItem]>([
   [{ type: 1, spId: ' 123 ', uuid: 9, title: '4090' }, { type: 9, content: '{"id":123,"uid":9,"title":"4090","main_img":"","price":""}' }],
   [{ type: 2, spId: 'a1', uuid: '9', desc: ' ', quality: '2' }, { type: 10, content: '{"id":"a1","uid":9,"title":"","main_img":"","price":"","quality":"2"}' }],

@@ -22,7 +22,10 @@ const REPLY_TIMEOUT = 3000
 export function useShareToChat() {
   const page = usePage()
   const guard = useStaleGuard()
-  /** The selected chat. If it doesn't open after all, `deselectChat` tells the server that the user isn't in it. */
+  /**
+   * The selected chat. If it doesn't open after all, `deselectChat` tells the server that the user isn't in it: if they
+   * came from that chat, the server still counts them as its reader.
+   */
   let selectedChat: Chat | undefined
 
   function prepareChat(addressee: Addressee) {
@@ -83,10 +86,13 @@ function listenForReply({ type, content }: SharedItem) {
   const unsubscribes = [
     onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === type && String(msn) === String(content)) resolveOutcome('delivered') }),
     onAppEvent('err_tip', () => { void handleRefusal() }), // a toast has already shown the reason
-    onAppEvent('socket_error_message', ({ message, status }) => { if (status !== 200) void handleRefusal(message) }),
+    onAppEvent('socket_error_message', ({ message, status }) => { if (status !== 200) void handleRefusal(message) }), // 200: a reply without a text, which refuses nothing
   ]
   let isStopped = false
-  /** The refusal may be about another frame. In that case the message's echo arrives before `flush` resolves. */
+  /**
+   * The refusal may be about another frame. `flush` waits until the server has handled all frames, so in that case the message's echo
+   * has arrived by then.
+   */
   async function handleRefusal(reason = '') {
     if (!await chatSocket.flush() || isStopped) return
     toast(reason)

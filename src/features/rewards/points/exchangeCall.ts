@@ -10,7 +10,7 @@ interface Exchange {
   order: Parameters<typeof createPointsOrder>[0]
   /** The products, as `describeGoods` returns them, to recognise the order. */
   goods: string
-  /** The recipient, for the question whether to order again. It isn't sent: the server knows it by the order's `key`. */
+  /** The recipient, for the question whether to order again. It isn't sent: the server knows it from the previewed order, which `key` identifies. */
   receiver: string
 }
 
@@ -30,7 +30,7 @@ export const exchangeCall = createIdempotentCall('points_order', {
     return newOrder && { order_id: newOrder.order_id, paid: newOrder.paid, pay_type: order.pay_type }
   },
   scope: ({ goods }) => goods,
-  idsScope: () => '', // the orders of all products are in the same list
+  idsScope: () => '', // all requests share their `existingIds`, because the orders are in the same list
   fingerprint: ({ order: { mark }, goods, receiver }) => [mark, goods, receiver],
   resultPage: '兑换记录',
   confirmRepeat({ goods, receiver }) {

@@ -78,7 +78,7 @@ export function useExchange() {
     } finally {
       hideLoading()
     }
-  }, '兑换提交失败，请重试', { isRunningElsewhere: () => exchangeCall.isRunning(describeOrderGoods()) })
+  }, '兑换提交失败，请重试', { isRunningElsewhere: () => exchangeCall.isRunning(describeOrderGoods()) }) // the goods are the `scope` of the call
 
   function leaveCheckout(order_id: Id, paymentResult: PaymentResult) {
     fetchOwnProfile().catch(console.warn) // the user has fewer points now

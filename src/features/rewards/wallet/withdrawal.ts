@@ -46,7 +46,7 @@ interface WithdrawalRules {
   /** The server offers a list of banks, so one must be selected. */
   hasBanks: boolean
   /** In yuan. */
-  minAmount: unknown
+  minAmount: string
   maxAmount: unknown
 }
 
@@ -59,7 +59,7 @@ function getAmountError(typed: string, { minAmount, maxAmount }: WithdrawalRules
   const cents = toCents(typed)
   if (!typed) return '请输入提现金额'
   if (!isMoney(typed) || !cents) return '请输入正确的提现金额'
-  if (cents < toCents(minAmount)) return `最低提现金额为¥${String(minAmount)}`
+  if (cents < toCents(minAmount)) return `最低提现金额为¥${minAmount}`
   return cents > toCents(maxAmount) ? '提现金额不能超过当前可提现金额' : ''
 }
 

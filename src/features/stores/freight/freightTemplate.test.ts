@@ -5,7 +5,8 @@ import type { FreightFields } from './freightTemplate'
 const zhejiang = { id: 330000, name: '浙江省' }
 const validTemplate: FreightFields = { ...createEmptyTemplate(), name: '快递', region: [{ ...createRule(), first_price: '8', more_price: '2.5' }] }
 
-// `type` 1 charges once per order, without a price for further pieces. `undelivery` 2 delivers only to provinces with a rule.
+// `type` 1 charges once per order, without a price for further pieces. `appoint` 1 delivers for free to the provinces in `free`.
+// `undelivery` 1 doesn't deliver to `undelivery_areas`, 2 delivers only to provinces with a rule.
 test.each([
   [{}, undefined],
   [createEmptyTemplate(), '请填写模板名称'],

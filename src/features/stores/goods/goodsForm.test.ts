@@ -46,7 +46,8 @@ test('sends only changed fields, and with a new stock the number of pieces that 
   const savedFields = toGoodsFields(record, category)
   expect(getGoodsChange(savedFields, savedFields)).toEqual({})
 
-  // Meanwhile two more pieces were sold. The server subtracts them from the new stock, because `sales` is still 7.
+  // Meanwhile two more pieces were sold (`sales: 9`). The form keeps the 7 of `savedFields` and sends it with the new stock, so the server
+  // subtracts the two.
   const [small, large] = record.skus
   const reloadedFields = toGoodsFields({ ...record, content: '新', skus: [{ ...small!, stock: 418, sales: 9 }, large!] }, category, savedFields)
   expect(getGoodsChange({ ...reloadedFields, name: 'DDR5', 'stock 32G，4800': '430', 'price 64G，4800': '1700' }, reloadedFields))

@@ -5,8 +5,8 @@ import { getChangedFields } from '@/screen/mergeDraft'
 import type { Option } from '@/ui/option'
 
 /**
- * Prices and stock of the variants: `price 32G，4800`. Each is a field of its own, so that changes to different variants
- * can be merged.
+ * Prices and stock of the variants. Each is a field of its own, so that changes to different variants can be merged:
+ * `price 白色，32G` is the price of the variant 白色，32G.
  */
 export interface SkuFields {
   [name: `price ${string}` | `stock ${string}`]: string

@@ -8,7 +8,7 @@ export const toUploadPlaceholder = (file: File) => PLACEHOLDER_PREFIX + keepPend
 
 export const isUploadPlaceholder = (url: string) => url.startsWith(PLACEHOLDER_PREFIX)
 
-/** The file's name on the phone. */
+/** The name under which `keepPendingFile` has stored the file. */
 export const getPendingFileName = (placeholderUrl: string) => placeholderUrl.slice(PLACEHOLDER_PREFIX.length)
 
 /** Placeholders of files that still have to be uploaded, in a product's description (`content`) and its video (`film`). */

@@ -32,7 +32,7 @@ export function useGoodsForm(openNext?: () => unknown) {
   let savedFields: GoodsFields | undefined
   async function loadRecord() {
     const { data } = await getGoodsRecord(mer_id, id!)
-    // The previous `savedFields` tell how many pieces were sold since the last load.
+    // Adds pieces that were sold since the first load back to the stock. The previous `savedFields` contain how many had been sold by then.
     savedFields = toGoodsFields(data, await findCategoryPath(data.cate_id), savedFields)
     lastLoaded = { id, savedFields }
     return { fields: savedFields }

@@ -9,7 +9,10 @@ const fetchLatest = async () => (await getApplicationRecordList({ page: 1, limit
 
 export const applicationCall = createIdempotentCall('store_application', {
   secret: ['card_id', 'code'], // never stored on the phone
-  /** With `id`, replaces a rejected application. The result is only `true`, because `find` can't return more. */
+  /**
+   * With `id`, replaces a rejected application. Returns only `true`, because `find` must return the same and can't know the
+   * server's reply.
+   */
   send: async ({ id, ...application }: ApplicationForm & { id?: string }) =>
     Boolean(await (id ? correctApplication(id, application) : applyForStore(application))),
   existingIds: async () => (await fetchLatest()).map(({ mer_intention_id }) => mer_intention_id),

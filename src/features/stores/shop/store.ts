@@ -8,8 +8,8 @@ export function formatStoreCount(count?: number) {
 }
 
 /**
- * Number of products from the shop's record, which has it in one of several fields, otherwise from the loaded list. Until
- * that has loaded, `sales` takes its place.
+ * Number of products from the shop's record, otherwise from the loaded list. Some servers send 0 in `product_count`, and the
+ * number in another field. Until the list has loaded, `sales` takes its place.
  */
 export const getProductCount = ({ product_count, goods_count, pro_count, spu_count, product_num, sales }: StoreDetail, listedCount = sales) =>
   product_count || goods_count || pro_count || spu_count || product_num || listedCount

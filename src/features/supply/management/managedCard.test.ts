@@ -45,7 +45,7 @@ test('describes a card: its title, messages, responses and end date', () => {
   expect({ all: countResponses(product), effective: countResponses(product, 'effective') }).toEqual({ all: 4, effective: 2 })
   expect(describeResponses('product', 0)).toBe('暂无联系')
   const cardWithEndDate = readManagedCard(record([], { card_payload: { expires_at: '2026-06-30 02:00:00' } }))
-  expect(formatExpiry(cardWithEndDate)).toBe('06-30') // on a phone in New York, where it is still the 29th
+  expect(formatExpiry(cardWithEndDate)).toBe('06-30') // in New York, the time zone of the tests, it is still the 29th
 })
 
 test.each([

@@ -181,7 +181,7 @@ export function describeEntryCounts(managedCard: ManagedCard, lifecycle: Lifecyc
 /** 06-30 */
 export const formatExpiry = ({ card }: ManagedCard) => card.expiresAt ? formatInChina(card.expiresAt).slice(5, 10) : ''
 
-/** Title of a message in its group: 首次发送, 再次发送 or 第 3 次发送. */
+/** Title of a message in its group: 首次发送 and 再次发送, or with more than two messages 第 1 次发送, 第 2 次发送 and so on. */
 export function getEntryTitle({ entries }: ManagedGroup, id: number) {
   const index = Math.max(0, entries.findIndex(entry => entry.id === id))
   return entries.length > 2 ? `第 ${index + 1} 次发送` : ['首次发送', '再次发送'][index]!

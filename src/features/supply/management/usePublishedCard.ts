@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { getGroupSupplyV2EntryDetail } from '@/api/supply'
-import type { ManagedCardRecord, SupplyCardPayload } from '@/api/supply'
+import type { SupplyCardPayload } from '@/api/supply'
 import { readCardUpdate } from '@/domain/cards/card'
 import { fetchOwnCards } from '@/domain/cards/ownCards'
 import { useAppEvent } from '@/platform/events'
@@ -24,7 +24,7 @@ export function usePublishedCard(id: string) {
    * their status, so their requests may fail. Those that are closed or have expired aren't loaded.
    */
   async function loadDetails() {
-    if (!record.value) throw Object.assign(new Error('缺少列表中的发布记录，请返回列表重新进入'), { status: 404 }) // as if the server didn't know the card
+    if (!record.value) throw new Error('缺少列表中的发布记录，请返回列表重新进入')
     const managedCard = readManagedCard(record.value)
     const mainEntry = findMainEntry(managedCard)
     if (!mainEntry) throw new Error('该卡片暂无可查询的群聊消息')
@@ -56,7 +56,7 @@ export function usePublishedCard(id: string) {
     if (payload && String(payload.card_id) === String(record.value?.card_id)) applyDetail(payload)
   })
 
-  const card = computed(() => record.value && readManagedCard(record.value as ManagedCardRecord))
+  const card = computed(() => record.value && readManagedCard(record.value))
   useReload(() => details.reload({ silent: true }), { onClock: now => card.value && hasExpired(card.value, now) }) // reloads when the card expires
 
   return { details, loadDetails, reloadGroups, card }

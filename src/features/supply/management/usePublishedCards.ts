@@ -44,7 +44,7 @@ export function usePublishedCards(initialKind: CardKind) {
       page,
       limit,
     })
-    if (!Array.isArray(data?.list)) throw new Error('发布记录加载失败')
+    if (!Array.isArray(data?.list)) throw new Error('发布记录加载失败') // the reply has no data
     if (isCurrent()) {
       overview.value = data.overview
       void markRead()

@@ -14,7 +14,7 @@ export interface Sharer {
 
 /** The link opens `SharedQuote.vue`, which shows the quote and opens a chat with the user who shared it. */
 export const buildQuoteLink = (quote: OwnQuote, sharer: Sharer) => buildLandingLink({
-  type: 'goods', // a quote isn't a listing, but only links to listings contain `options`
+  type: 'goods', // stands for a listing; a quote isn't one, but only links to listings contain `options`
   id: quote.id || 1, // the landing page expects an id
   options: { share_uuid: sharer.uuid, share_uid: sharer.uid, share_name: sharer.name, quote_id: quote.id, ...getPublicFields(quote) },
 }, SHARED_QUOTE_PAGE)

@@ -83,7 +83,7 @@ export const hasCondition = (kind: TradeKind, { category }: Pick<ListingFields, 
 
 /** A price may also be 0, or a text such as 面议. */
 function getPriceError(price: string) {
-  if ((parseTypedNumber(price) ?? 0) < 0) return '请输入大于0的数值'
+  if ((parseTypedNumber(price) ?? 0) < 0) return '请输入大于0的数值' // 0 is allowed all the same
   return hasExponent(price) ? '请填写正确的价格' : ''
 }
 

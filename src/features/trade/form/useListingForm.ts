@@ -18,7 +18,7 @@ export function useListingForm(kind: TradeKind, id: string) {
   const closePage = useClosePage()
   /** The listing on the server. */
   let savedListing: TradeListing | undefined
-  /** The server has to be told when all pictures were removed. */
+  /** Whether a picture was removed in this form. If none is left, the server expects an empty URL, also for a new listing. */
   const hasRemovedPicture = ref(false)
 
   async function load() {

@@ -1,7 +1,6 @@
 import type { TradeListing } from '@/api/trade'
 import { openChat } from '@/domain/messages/openChat'
 import { buildMarketContactChatUrl, toSnapshot } from '@/domain/sharing/marketShare'
-import { isOnShelf } from '@/domain/trade/listing'
 import { tradeKinds } from '@/domain/trade/tradeKinds'
 import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { useFeaturedAccess } from '@/domain/trade/useFeaturedAccess'
@@ -44,8 +43,7 @@ export function useContact(kind: TradeKind, getListing: () => TradeListing) {
   return {
     withAccess,
     openMembership,
-    // Offline listings can't be answered: their page has no contact buttons.
-    chatWithOwner: () => isOnShelf(getListing()) && withAccess(openOwnerChat),
-    callOwner: () => isOnShelf(getListing()) && withAccess(showPhoneActions),
+    chatWithOwner: () => withAccess(openOwnerChat),
+    callOwner: () => withAccess(showPhoneActions),
   }
 }

@@ -70,8 +70,8 @@ export function useListing(kind: TradeKind) {
       if (!isCurrent()) return reply
       const needsMembership = data.is_high_quality === 1 && isForMembers()
       if (needsMembership && !store.isLogin) throw askForLogin()
-      // Without a membership, signed-in users see the listing, but not its owner. The membership may have begun or ended since they signed in.
-      if (needsMembership) fetchOwnProfile().catch(console.info)
+      // Without a membership, signed-in users see the listing, but not its owner.
+      if (needsMembership) fetchOwnProfile().catch(console.info) // updates the user's record: the membership may have begun or ended since they signed in
       unavailableReason.value = ''
       announceChange(recordType, id, data) // the list on the page below may be older
       return reply

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { sortByNewest, createSortOrder, toOrderParameter, toggleSortOrder } from './listModes'
 
-test('each tap on time or views (`see`) reverses its direction, and sortByNewest resets only the time', () => {
+test('each tap on time or views (`see`) reverses its direction, and newest first resets only the time', () => {
   let order = createSortOrder()
   const tap = (key: 'time' | 'see') => toOrderParameter(order = toggleSortOrder(order, key))
   const taps = ['time', 'see', 'time', 'time'] as const

@@ -1,6 +1,6 @@
 import type { TradeKind } from '@/domain/trade/tradeKinds'
 
-/** Configuration of the full list, chosen by `type` in the query. */
+/** Configuration of the page with the market's listings (`PublishFilter`), chosen by `type` in its query. */
 interface ListMode {
   title: string
   /** Shows only this kind. */
