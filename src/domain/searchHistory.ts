@@ -1,5 +1,5 @@
 import { useAppStore } from '@/session/store'
-import { belongsToUser, userStorage } from '@/session/userStorage'
+import { holdsDataOf, userStorage } from '@/session/userStorage'
 
 interface Options {
   maxCount: number
@@ -21,7 +21,7 @@ export function searchHistory(key: string, { maxCount, suggestions = [], ignores
 
   return {
     /** After a login has expired, the searches stay hidden until the user signs in again. */
-    read: () => belongsToUser(useAppStore().uid ?? '') ? readStored() : [...suggestions],
+    read: () => holdsDataOf(useAppStore().uid ?? '') ? readStored() : [...suggestions],
     add(words: string) {
       const text = words.trim()
       if (text) storedSearches.set([text, ...readStored().filter(other => toKey(other) !== toKey(text))].slice(0, maxCount))

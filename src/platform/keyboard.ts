@@ -9,7 +9,7 @@ const MIN_KEYBOARD_HEIGHT = 100
  */
 function watchKeyboard() {
   const view = window.visualViewport!
-  const isPhone = matchMedia('(pointer: coarse)').matches
+  const isVirtual = matchMedia('(pointer: coarse)').matches
   const coveredHeight = ref(0)
   const lostWindowHeight = ref(0)
   let width = window.innerWidth
@@ -24,7 +24,7 @@ function watchKeyboard() {
     lostWindowHeight.value = toKeyboardHeight(fullHeight - innerHeight)
     resetScroll()
   }
-  const toKeyboardHeight = (height: number) => isPhone && height > MIN_KEYBOARD_HEIGHT ? Math.round(height) : 0
+  const toKeyboardHeight = (height: number) => isVirtual && height > MIN_KEYBOARD_HEIGHT ? Math.round(height) : 0
 
   /** iPhones scroll the whole page to show the field, which is already visible. */
   function resetScroll() {
@@ -38,7 +38,7 @@ function watchKeyboard() {
   // Keeps the field in view.
   watch(height, (newHeight) => { if (newHeight) document.activeElement?.scrollIntoView({ block: 'nearest' }) }, { flush: 'post' })
 
-  return { isPhone, coveredHeight: readonly(coveredHeight), height }
+  return { isVirtual, coveredHeight: readonly(coveredHeight), height }
 }
 
 let keyboard: ReturnType<typeof watchKeyboard> | undefined

@@ -55,7 +55,7 @@ interface Options<Fields> {
   /** Runs when the draft is removed, to clean up what belongs to it. */
   onRemoved?: () => void
   /** Runs when the user returns after another page has sent or discarded the same draft, and the fields were reset. Without it, they keep the input. */
-  onEndedElsewhere?: () => void
+  onDraftRemovedElsewhere?: () => void
   /** Whether the form is being sent. Meanwhile the draft stays until the request has succeeded, the user isn't asked, and a sheet stays open. Default: whether a loading cover is shown. */
   isSending?: () => boolean
   /** For a form in a sheet: whether it is open. The sheet itself binds `shown`, which asks about unsaved input before closing. */
@@ -72,7 +72,7 @@ export function useDraft<Fields extends object>(
   key: string,
   id: MaybeRefOrGetter<string>,
   fields: Fields,
-  { lazy = false, secret = [], onRemoved, onEndedElsewhere, isSending = () => feedback.loading.length > 0, open, sharedDraft }: Options<Fields> = {},
+  { lazy = false, secret = [], onRemoved, onDraftRemovedElsewhere, isSending = () => feedback.loading.length > 0, open, sharedDraft }: Options<Fields> = {},
 ) {
   const draftStorage = userStorage(key)
   const closePage = useClosePage()
@@ -136,11 +136,11 @@ export function useDraft<Fields extends object>(
   onPageShow(() => {
     if (!originalFields.value) return
     const wasRemovedElsewhere = storedAt !== undefined && !draftStorage.getRecord()
-    if (wasRemovedElsewhere && onEndedElsewhere && !isSending()) { // otherwise the user could send the same input twice
+    if (wasRemovedElsewhere && onDraftRemovedElsewhere && !isSending()) { // otherwise the user could send the same input twice
       storedAt = undefined
       draftId = createUuid()
       Object.assign(fields, cloneFields(originalFields.value))
-      return onEndedElsewhere()
+      return onDraftRemovedElsewhere()
     }
     const draft = findDraft()
     if (!draft || draft.at === storedAt) return
@@ -152,7 +152,7 @@ export function useDraft<Fields extends object>(
   })
 
   /** The user has seen others' changes, and isn't asked about them again. */
-  const acceptNewest = (newest: Partial<Fields>) => { originalFields.value = { ...originalFields.value!, ...newest } }
+  const markConflictsSeen = (newest: Partial<Fields>) => { originalFields.value = { ...originalFields.value!, ...newest } }
 
   function removeDraft() {
     originalFields.value = undefined
@@ -197,5 +197,5 @@ export function useDraft<Fields extends object>(
     },
   })
 
-  return { applyRecord, acceptNewest, removeDraft, shown, getDraftId: () => draftId }
+  return { applyRecord, markConflictsSeen, removeDraft, shown, getDraftId: () => draftId }
 }

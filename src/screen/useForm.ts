@@ -82,7 +82,7 @@ export function useForm<Fields extends object, Data, Result>(
     const newest = (id && (await load?.(true))?.fields) || {}
     const { changes, conflicts } = draft.applyRecord(newest)
     if (!await confirmOverwrite(conflicts, newest, getFieldLabel)) return
-    if (conflicts.length) draft.acceptNewest(newest)
+    if (conflicts.length) draft.markConflictsSeen(newest)
     const result = await send({ ...fields }, changes, draft.getDraftId())
     if (result === false) return
     draft.removeDraft()
@@ -101,7 +101,7 @@ export function useForm<Fields extends object, Data, Result>(
     open,
     sharedDraft,
     onRemoved: () => blockers.forEach(({ onDraftRemoved }) => onDraftRemoved?.()),
-    onEndedElsewhere: () => { if (!open || open.value) void loadState.reload({ silent: true }) },
+    onDraftRemovedElsewhere: () => { if (!open || open.value) void loadState.reload({ silent: true }) },
   })
   const loadState = useLoad(async () => {
     const { data = true, fields: currentFields } = await load?.(false) ?? {} // `useLoad` would take missing data for a failure

@@ -1,7 +1,7 @@
 import { closeCoveredPages } from '@/platform/pages'
 import { useAppStore } from './store'
 import type { UserInfo } from './store'
-import { belongsToAnotherUser } from './userStorage'
+import { holdsDataOfAnotherUser } from './userStorage'
 
 /** The reply to every kind of login. */
 export interface LoginResult {
@@ -18,7 +18,7 @@ export function commitLogin({ token, exp, expires_time, user }: LoginResult) {
   const store = useAppStore()
   store.LOGIN({ token, time: exp || 3600, expires_time })
   if (user?.uid == null) return false
-  const isOtherUser = belongsToAnotherUser(user.uid)
+  const isOtherUser = holdsDataOfAnotherUser(user.uid)
   store.SETUID(user.uid) // removes another user's data
   store.UPDATE_USERINFO(user)
   if (isOtherUser) closeCoveredPages()

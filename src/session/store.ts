@@ -3,7 +3,7 @@ import { storage } from '@/platform/storage'
 import { Cache, EXPIRES_TIME, getStoredUid, LOGIN_STATUS, UID } from './cache'
 import { mergeUnread, createEmptyUnreadCount, readQuoteSnapshot, toNumber, removeQuotes } from './unread'
 import type { SupplyQuoteSnapshot, UnreadCount } from './unread'
-import { belongsToAnotherUser, claimStoredData } from './userStorage'
+import { holdsDataOfAnotherUser, claimStoredData } from './userStorage'
 
 /** The signed-in user's record. Screens read more fields than those named here. */
 export interface UserInfo {
@@ -138,7 +138,7 @@ export const useAppStore = defineStore('app', {
     /** If another user was signed in before, removes their data from memory and from the phone. */
     SETUID(uid: number | string) {
       if (asText(uid) !== asText(this.uid)) resetSupplyQuoteState(this)
-      if (belongsToAnotherUser(uid)) {
+      if (holdsDataOfAnotherUser(uid)) {
         this.userInfo = null
         this.unreadCount = createEmptyUnreadCount()
         this.noticeCountData = null

@@ -59,14 +59,14 @@ function resetStorage(uid: string) {
 }
 
 /** Whether the phone holds the data of another user than this one. */
-export const belongsToAnotherUser = (uid: string | number) => Boolean(getStoredOwner()?.uid) && getStoredOwner()!.uid !== String(uid)
+export const holdsDataOfAnotherUser = (uid: string | number) => Boolean(getStoredOwner()?.uid) && getStoredOwner()!.uid !== String(uid)
 
 /** Whether the stored data is this user's. That stays so when their login expires, until they sign out or another user signs in. */
-export const belongsToUser = (uid: string | number) => (getStoredOwner()?.uid ?? '') === String(uid)
+export const holdsDataOf = (uid: string | number) => (getStoredOwner()?.uid ?? '') === String(uid)
 
 /** Makes the stored data this user's, and removes another user's. Only `store.ts` calls it. */
 export function claimStoredData(uid: string | number) {
-  if (belongsToAnotherUser(uid)) return resetStorage(String(uid))
+  if (holdsDataOfAnotherUser(uid)) return resetStorage(String(uid))
   currentUid = String(uid)
   if (getStoredOwner()?.uid !== currentUid) storage.set(OWNER_KEY, { ...getStoredOwner(), uid: currentUid })
 }

@@ -3,5 +3,5 @@ export interface Tab {
   index: number
   title: string
   /** Id of the category. */
-  pid: string
+  categoryId: string
 }

@@ -9,7 +9,7 @@ export interface Goods {
   frame: string
   price: number | string
   /** (含税), (不含税), or empty when the shop doesn't say. */
-  tax: string
+  taxLabel: string
   /** The shop's certificate: 金牌供应商, 实地认证商家. */
   badge: string
   merchantType: string
@@ -38,7 +38,7 @@ export const toGoods = (item: MallGoodsItem): Goods => ({
   picture: item.image ?? '',
   frame: item.border_pic ?? '',
   price: item.price ?? 0,
-  tax: getTaxLabel(item.is_tax_included),
+  taxLabel: getTaxLabel(item.is_tax_included),
   badge: getBadge(item),
   merchantType: getMerchantType(item),
   warranty: Number(item.warranty_years) > 0 ? `${item.warranty_years}年质保` : '',

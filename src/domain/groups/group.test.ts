@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { formatGroupDisplayName, readGroup, readOwnNames } from './group'
-import { saveGroupNickname, saveGroupRemark } from './groupNameOverrides'
+import { overrideGroupNickname, overrideGroupRemark } from './groupNameOverrides'
 
 beforeEach(() => { vi.useFakeTimers() })
 afterEach(() => { vi.useRealTimers() })
@@ -31,8 +31,8 @@ test('a removed member has no role', () => {
 })
 
 test('a saved remark or nickname overrides the server\'s for ten minutes', () => {
-  saveGroupRemark(7, { groupRemark: '卡时群', groupName: '算力群' })
-  saveGroupNickname(7, '')
+  overrideGroupRemark(7, { groupRemark: '卡时群', groupName: '算力群' })
+  overrideGroupNickname(7, '')
   vi.advanceTimersByTime(600_000)
   expect(readGroup(record)).toMatchObject({ remark: '卡时群', nickname: '' })
   expect(readOwnNames(record)).toEqual({ remark: '', nickname: '老何' }) // for the form that changes them

@@ -33,7 +33,7 @@ export function getLocalGroupRemarkUpdate(groupId: Id): GroupRemarkOverride | un
   return entry && { groupRemark: firstNonEmptyText(entry.groupRemark), groupName: firstNonEmptyText(entry.groupName) }
 }
 
-export const saveGroupRemark = (groupId: Id, remark: GroupRemarkOverride) => saveEntry(remarks, groupId, remark)
+export const overrideGroupRemark = (groupId: Id, remark: GroupRemarkOverride) => saveEntry(remarks, groupId, remark)
 
 /** The user's new name in a group; undefined without a recent change. */
 export function getLocalGroupNicknameUpdate(groupId: Id) {
@@ -41,4 +41,4 @@ export function getLocalGroupNicknameUpdate(groupId: Id) {
   return entry && firstNonEmptyText(entry.nickname)
 }
 
-export const saveGroupNickname = (groupId: Id, nickname: string) => saveEntry(nicknames, groupId, { nickname })
+export const overrideGroupNickname = (groupId: Id, nickname: string) => saveEntry(nicknames, groupId, { nickname })

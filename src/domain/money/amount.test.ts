@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatCents, toCents } from './amount'
+import { formatYuanWithCents, toCents } from './amount'
 
 test.each([
   ['19800.00', 1_980_000],
@@ -14,6 +14,6 @@ test.each([
 })
 
 test('cents are written with two decimals', () => {
-  expect([1_980_000, 5, 0, -50].map(formatCents)).toEqual(['19800.00', '0.05', '0.00', '-0.50'])
-  expect(formatCents(toCents(0.1) + toCents(0.2))).toBe('0.30')
+  expect([1_980_000, 5, 0, -50].map(formatYuanWithCents)).toEqual(['19800.00', '0.05', '0.00', '-0.50'])
+  expect(formatYuanWithCents(toCents(0.1) + toCents(0.2))).toBe('0.30')
 })

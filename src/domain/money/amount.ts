@@ -8,10 +8,10 @@ export function toCents(value: unknown) {
 }
 
 /** 19800.00 */
-export function formatCents(cents: number) {
+export function formatYuanWithCents(cents: number) {
   const digits = String(Math.abs(cents)).padStart(3, '0')
   return `${cents < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`
 }
 
 /** Without decimals for whole amounts: 1680, 99.90 */
-export const formatYuan = (cents: number) => formatCents(cents).replace(/\.00$/, '')
+export const formatYuan = (cents: number) => formatYuanWithCents(cents).replace(/\.00$/, '')

@@ -312,7 +312,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
      * Checks all open payments of this kind while the page is visible. Runs `run` when money has arrived, and tells the
      * user about refunds.
      */
-    onPaid(run: (item: Item) => unknown) {
+    onPaidLater(run: (item: Item) => unknown) {
       let isChecking = false
       async function checkAll() {
         if (isChecking) return

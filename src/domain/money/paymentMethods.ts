@@ -8,7 +8,7 @@ import type { PaymentProvider } from '@/platform/payment'
 import { useAppStore } from '@/session/store'
 import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { fetchOwnProfile } from '../people/ownProfile'
-import { formatCents, toCents } from './amount'
+import { formatYuanWithCents, toCents } from './amount'
 
 interface MethodDescription {
   label: string
@@ -89,7 +89,7 @@ export function usePaymentMethods({ short = false } = {}) {
     const { now_money } = store.user
     const cents = toCents(now_money)
     if (short && !cents) return '可用余额:'
-    return `可用余额:${now_money === undefined ? '--' : `¥${formatCents(cents)}`}`
+    return `可用余额:${now_money === undefined ? '--' : `¥${formatYuanWithCents(cents)}`}`
   }
 
   const isEnabled = (method: MethodDescription) => !method.switch || switches[method.switch] === 1

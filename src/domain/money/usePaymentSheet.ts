@@ -32,7 +32,7 @@ export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (resul
     updateBalance()
     await onFinished(result)
   }
-  payment.onPaid((item) => {
+  payment.onPaidLater((item) => {
     if (purchase.value && payment.haveSameScope(item, purchase.value.item)) open.value = false // another tap would pay again
     showPaymentResult('paid')
     return onEarlierPayment()

@@ -6,4 +6,4 @@ import type { TradeKind } from './tradeKinds'
 export const openListing = (kind: TradeKind, { id, is_owner }: Pick<TradeListing, 'id' | 'is_owner'>) =>
   openPage(tradeKinds[kind].detailPage, { id, type: is_owner }) // `type` 1 opens the page as the listing's owner
 
-export const openOwnerProfile = ({ uid }: { uid: number }) => openPage('/pages/trade/userCenter/index', { uid })
+export const openTraderProfile = ({ uid }: { uid: number }) => openPage('/pages/trade/userCenter/index', { uid })

@@ -7,7 +7,7 @@ import { captureUser } from '@/platform/userSwitch'
 import { getAllPendingUploads } from '@/screen/pendingUploads'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { useAppStore } from '@/session/store'
-import { belongsToUser } from '@/session/userStorage'
+import { holdsDataOf } from '@/session/userStorage'
 import { serverConnection } from './chatConnection'
 import { createComposer, getDraft, restoreDraft, takeQuotedMessage, appendSuggestedText } from './composer/composer'
 import { useWithdrawMessage } from './menu/useWithdrawMessage'
@@ -77,7 +77,7 @@ const getSuggestedText = ({ chat, suggestedText }: RoomOptions) => wasTextSent(c
 
 function resumeConversation({ room, composer, history }: Conversation, options: RoomOptions) {
   composer.text = appendSuggestedText(getDraft(composer), getSuggestedText(options)).content
-  room.source = options.source ?? room.source
+  room.openedFrom = options.openedFrom ?? room.openedFrom
   if (room.historyState !== 'loaded') void history.loadNewest()
 }
 
@@ -125,7 +125,7 @@ const withoutServerMessages = ({ timeline }: Room) => withoutOlder(timeline, Inf
 /** Stores what has changed in the draft and the unsent messages. */
 export function saveUnsent(conversation: Conversation) {
   const { room, composer, uploads, unsent: previousUnsent, session } = conversation
-  if (!isChatIdKnown(room) || !belongsToUser(session.uid)) return // the phone may store another user's data by now
+  if (!isChatIdKnown(room) || !holdsDataOf(session.uid)) return // the phone may store another user's data by now
   const draft = getDraft(composer)
   conversation.unsent = {
     draft: draft.content || draft.answered ? draft : undefined, // `answered` is the quoted message

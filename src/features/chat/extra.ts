@@ -15,7 +15,7 @@ export interface PanelEntry {
   icon: Component
   run: (context: RoomContext) => unknown
   /** A group without messages also shows this entry as a button in their place. */
-  showsInEmptyGroup?: boolean
+  showsInEmptyChat?: boolean
 }
 
 /** Entry of a message's menu. */

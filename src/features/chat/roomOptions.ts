@@ -16,7 +16,7 @@ export interface RoomOptions {
   /** The other user's name from the query, until the record is loaded. */
   name: string
   /** The page from which a private chat was opened. */
-  source?: PrivateChatSource
+  openedFrom?: PrivateChatSource
   /** Initial text of the composer. A link never sends a message by itself. */
   suggestedText: string
 }
@@ -36,6 +36,6 @@ export const readRoomOptions = (query: Readonly<Record<string, string | undefine
     memberCount: toInteger(query.memberCount) || null,
   },
   name: query.chatTitle ?? '',
-  source: resolvePrivateChatSource(query),
+  openedFrom: resolvePrivateChatSource(query),
   suggestedText: query.autoSendText?.trim() ?? '',
 })

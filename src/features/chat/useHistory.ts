@@ -6,7 +6,7 @@ import { useAppEvent } from '@/platform/events'
 import { getReason } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { isLoginFailure } from '@/session/errors'
-import { loadBodies } from './messageBodies'
+import { loadBodyComponents } from './messageBodies'
 import { isChatIdKnown, addToTimeline } from './room'
 import type { Room } from './room'
 import { deleteMissing, getLoadedMessages, hasMessage, countsAsUnread, getNewestId, withoutOlder } from './timeline/timeline'
@@ -40,7 +40,7 @@ export function useHistory(room: Room) {
   /** `beforeId` is the id of the oldest loaded message. Only chats with customers use it. */
   async function fetchPage(page: number, beforeId?: number) {
     const records = await room.connection.loadPage(room.chat, page, HISTORY_PAGE_SIZE, beforeId)
-    await Promise.all([loadBodies(records), loadPictureRatios(records)])
+    await Promise.all([loadBodyComponents(records), loadPictureRatios(records)])
     return records
   }
 

@@ -9,7 +9,7 @@ import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { getErrorMessage } from '@/session/errors'
 import { uploadImage, uploadVideo } from '@/session/upload'
-import { loadBodies } from './messageBodies'
+import { loadBodyComponents } from './messageBodies'
 import type { Outbox } from './useOutbox'
 
 const MAX_VIDEO_MEGABYTES = 200
@@ -32,7 +32,7 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
   let queue = Promise.resolve()
 
   async function addUpload(file: File, draft: Draft, previewUrl: string) {
-    await loadBodies([{ msn_type: draft.type }]) // the component for this kind may not be loaded yet
+    await loadBodyComponents([{ msn_type: draft.type }]) // the component for this kind may not be loaded yet
     const key = appendCopy(draft, previewUrl)
     uploads.set(key, { fileKey: keepPendingFile(file), draft })
     enqueue(key)
@@ -72,7 +72,7 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
     if (!storedFile) return
     const previewUrl = createPreview(storedFile)
     if (upload.draft.type === PICTURE) await loadPictureRatio(previewUrl)
-    await loadBodies([{ msn_type: upload.draft.type }])
+    await loadBodyComponents([{ msn_type: upload.draft.type }])
     updateCopy(key, { preview: previewUrl })
   }
 

@@ -23,8 +23,8 @@ export function usePresence(room: Room) {
   }
 
   function sendStart() {
-    const frame = buildPresenceFrame(room.chat, 'start', { chat_source: room.source })
-    if (frame && room.connection.send(frame)) room.source = undefined // the server needs the source only once
+    const frame = buildPresenceFrame(room.chat, 'start', { chat_source: room.openedFrom })
+    if (frame && room.connection.send(frame)) room.openedFrom = undefined // the server needs the source only once
   }
 
   function leaveChat() {

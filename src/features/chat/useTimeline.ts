@@ -5,7 +5,7 @@ import { loadPictureRatios } from '@/domain/messages/pictureRatios'
 import { useAppEvent } from '@/platform/events'
 import { hideBanner, shownBanner } from '@/realtime/banner/messageBanner'
 import { rememberEchoTime } from './menu/useWithdrawMessage'
-import { loadBodies } from './messageBodies'
+import { loadBodyComponents } from './messageBodies'
 import { belongsToRoom, addToTimeline } from './room'
 import type { Room } from './room'
 import { QUOTE_DELETED_TEXT, deleteMessages, countsAsUnread, withdrawMessage } from './timeline/timeline'
@@ -17,7 +17,7 @@ export function useTimeline(room: Room) {
     const pendingRatios = loadPictureRatios([record])
     if (pendingRatios) await pendingRatios // only for pictures; other messages are added in the same tick
     const entryCount = room.timeline.entries.length
-    void loadBodies([record])
+    void loadBodyComponents([record])
     const [message] = addToTimeline(room, [record])
     if (message?.isOwn) rememberEchoTime(message) // withdrawing is possible for two minutes from then
     const isNewEntry = room.timeline.entries.length > entryCount // an echo replaces its local copy

@@ -1,5 +1,5 @@
 import { onScopeDispose, reactive, ref, watch } from 'vue'
-import { readConversations, serviceList } from '@/api/chats'
+import { parseStoredConversations, serviceList } from '@/api/chats'
 import type { ConversationRecord, ConversationRemoval } from '@/api/chats'
 import type { ConversationUpdate } from '@/api/frames'
 import { belongsToGroup, readConversation } from '@/domain/messages/conversationRow'
@@ -142,7 +142,7 @@ export function useConversations() {
   watch(() => store.uid, (uid) => {
     reset()
     // The stored rows wait for the user id, because a new token alone may belong to another user.
-    if (uid && store.token) rows.value = readRows(readConversations({ list: storedFirstPage.get() }))
+    if (uid && store.token) rows.value = readRows(parseStoredConversations({ list: storedFirstPage.get() }))
   }, { flush: 'sync', immediate: true })
   onScopeDispose(onNetworkChange((online) => { if (online && state.problem?.kind === 'offline') void refresh() }))
 

@@ -55,7 +55,7 @@ export class CandleChart {
    * With two legend lines, the day's prices are above the averages. With one, the pinned day's prices replace the
    * averages.
    */
-  constructor(readonly pen: Pen, readonly titleLines: 1 | 2 = 1) {}
+  constructor(readonly pen: Pen, readonly legendLines: 1 | 2 = 1) {}
 
   resize(width: number, height: number, ratio: number) {
     this.#pixelRatio = ratio
@@ -125,7 +125,7 @@ export class CandleChart {
     // An estimate: the labels of the axis have decimals only if the visible prices are close together.
     const texts = [formatNumber(maxPrice, maxPrice < 1000 ? 2 : 0), formatNumber(this.#candles.at(-1)?.close ?? 0)]
     this.#right = this.#width - Math.max(50 * this.#scale, ...texts.map(text => this.pen.measureText(text).width + 9 * this.#scale))
-    this.#top = (this.titleLines === 2 ? 38 : 20) * this.#scale
+    this.#top = (this.legendLines === 2 ? 38 : 20) * this.#scale
     this.#bottom = this.#height - 28 * this.#scale
     this.#scrollOffset = this.#clampOffset(this.#scrollOffset)
     this.draw()
@@ -235,8 +235,8 @@ export class CandleChart {
     const scale = this.#scale
     const index = this.#candles.indexOf(this.describedCandle!)
     const candle = this.describedCandle!
-    const legendY = this.titleLines === 2 ? 7 * scale : 8 * scale
-    if (this.titleLines === 2 || this.#pinned) {
+    const legendY = this.legendLines === 2 ? 7 * scale : 8 * scale
+    if (this.legendLines === 2 || this.#pinned) {
       const color = getColor(candle)
       this.#setFont(600)
       this.#drawText(formatCandleDate(candle.time, this.#monthly), 1, legendY, LEGEND_COLOR)
@@ -254,13 +254,13 @@ export class CandleChart {
         this.#drawText(formatNumber(price, decimals), x + 15 * scale, legendY, color)
       }
     }
-    if (this.titleLines === 1 && this.#pinned) return
+    if (this.legendLines === 1 && this.#pinned) return
     this.#setFont(500)
     let x = 1
     for (const { length, color, values } of this.#averageLines) {
       const mean = values[index]
       if (mean === undefined) continue
-      const y = this.titleLines === 2 ? 25 * scale : legendY
+      const y = this.legendLines === 2 ? 25 * scale : legendY
       const text = `MA${length} ${formatNumber(mean, 2)}`
       this.#drawBox(x, y - scale, 8 * scale, 2 * scale, color)
       this.#drawText(text, x + 12 * scale, y, '#4B5563')

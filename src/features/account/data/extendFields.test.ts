@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getExtendError } from './extendFields'
+import { getAnswerError } from './extendFields'
 
 test.each([
   ['input', 1, ' ', '请填写公司'],
@@ -9,5 +9,5 @@ test.each([
   ['id_card', 1, '33010619900101123x', ''],
   ['address', 0, '杭州', ''],
 ])('validates a question of type %s, required %d, with the value %j', (type, is_require, value, error) => {
-  expect(getExtendError({ field: 'company', title: '公司', type, is_require, value })).toBe(error)
+  expect(getAnswerError({ field: 'company', title: '公司', type, is_require, value })).toBe(error)
 })

@@ -10,7 +10,7 @@ const validators: Record<string, (text: string) => boolean> = {
 }
 
 /** Error text for the user's answer to such a question. Empty if it is valid. */
-export function getExtendError({ title, type, is_require, value }: ExtendField) {
+export function getAnswerError({ title, type, is_require, value }: ExtendField) {
   const text = value.trim()
   if (!text) return is_require ? `请填写${title}` : ''
   return validators[type]?.(text) === false ? `请填写正确的${title}` : ''

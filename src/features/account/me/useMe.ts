@@ -21,7 +21,7 @@ const MAX_TAGS = 8
 export function useMe() {
   const store = useAppStore()
 
-  const record = useLoad(fetchOwnProfile, { lazy: true })
+  const ownProfile = useLoad(fetchOwnProfile, { lazy: true })
   const tags = useLoad(async () => {
     const { selected_tags } = (await getProfileTagEdit({ page: 1, limit: MAX_TAGS })).data
     return { data: readTags(selected_tags).slice(0, MAX_TAGS).map(({ tag_name }) => tag_name) } // the reply can have more tags than `limit`
@@ -34,7 +34,7 @@ export function useMe() {
   const groups = useLoad(async () => ({ data: (await getMyGroups('all')).data.map(group => readGroup(group)).filter(({ id }) => id) }), { lazy: true })
   const orders = useLoad(orderData, { lazy: true })
 
-  const requests = [record, tags, beans, power, groups, orders]
+  const requests = [ownProfile, tags, beans, power, groups, orders]
   const load = () => Promise.all(requests.map(request => request.reload({ silent: true })))
   const clear = () => { for (const request of requests) request.clear() }
 
@@ -43,5 +43,5 @@ export function useMe() {
   watch(() => store.isLogin, (isLogin) => { if (!isLogin) clear() })
   onPullDown(() => store.isLogin ? load() : clear())
 
-  return { record, tags, beans, power, groups, orders }
+  return { ownProfile, tags, beans, power, groups, orders }
 }

@@ -5,7 +5,7 @@ import { isLocalCopy } from '@/domain/messages/message'
 import { loadPictureRatios } from '@/domain/messages/pictureRatios'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { isLoginFailure } from '@/session/errors'
-import { loadBodies } from '../messageBodies'
+import { loadBodyComponents } from '../messageBodies'
 import { createRoom, addToTimeline } from '../room'
 import type { Room } from '../room'
 import { addMessages, deleteMessages, getNewestId } from '../timeline/timeline'
@@ -25,7 +25,7 @@ export function useMessagesAround(room: Room) {
   /** Returns whether the excerpt has got more messages. */
   async function loadAround(messageId: number) {
     const records = (await getMessagesAround(getGroupId(room.chat), messageId)).data?.list ?? []
-    await Promise.all([loadBodies(records), loadPictureRatios(records)])
+    await Promise.all([loadBodyComponents(records), loadPictureRatios(records)])
     const timelineBefore = excerpt.timeline
     if (!isCurrent()) return false
     excerpt.followsNewest = false // keeps the scroll position

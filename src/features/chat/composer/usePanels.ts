@@ -29,9 +29,9 @@ export function usePanels(getField: () => HTMLElement | null) {
   }
 
   /** The panel that the user has opened. */
-  const panel = ref<PanelName>()
+  const openedPanel = ref<PanelName>()
   /** The rendered panel. It stays until the keyboard has covered it. */
-  const visiblePanel = ref<PanelName>()
+  const renderedPanel = ref<PanelName>()
   /** The keyboard is opening or closing, while a panel takes its place or makes room for it. */
   const isSwitching = ref(false)
   let switchTimer: ReturnType<typeof setTimeout>
@@ -46,43 +46,43 @@ export function usePanels(getField: () => HTMLElement | null) {
   function endSwitch() {
     clearTimeout(switchTimer)
     isSwitching.value = false
-    visiblePanel.value = panel.value
+    renderedPanel.value = openedPanel.value
   }
 
   watch(keyboard.height, (height) => {
     if (height) lastKeyboardHeight.value = height
-    const hasKeyboardSettled = panel.value ? !height : height
+    const hasKeyboardSettled = openedPanel.value ? !height : height
     if (isSwitching.value && hasKeyboardSettled) endSwitch()
   })
 
   /** As a CSS length. While the keyboard opens or closes, the height that it shares with the panel counts once. */
   const spaceHeight = computed(() => {
     const keyboardHeight = isSwitching.value ? keyboard.height.value : 0
-    const panelSpace = visiblePanel.value ? `${getPanelHeight() - keyboardHeight}px` : '0px'
+    const panelSpace = renderedPanel.value ? `${getPanelHeight() - keyboardHeight}px` : '0px'
     return `max(var(--safe-bottom), ${keyboard.coveredHeight.value}px, ${panelSpace})`
   })
 
   function openPanel(name: PanelName) {
-    if (keyboard.isPhone) getField()?.blur()
-    panel.value = visiblePanel.value = name
+    if (keyboard.isVirtual) getField()?.blur()
+    openedPanel.value = renderedPanel.value = name
     startSwitch()
   }
 
   function closePanel() {
-    panel.value = undefined
+    openedPanel.value = undefined
     endSwitch()
   }
 
   function replacePanelWithKeyboard() {
-    if (!panel.value) return
-    if (!keyboard.isPhone) return closePanel()
+    if (!openedPanel.value) return
+    if (!keyboard.isVirtual) return closePanel()
     getField()?.blur() // the tap or the caller then focuses it again: only a new focus opens the keyboard reliably
-    panel.value = undefined
+    openedPanel.value = undefined
     startSwitch()
   }
 
   /** Whether the on-screen keyboard is open. Hardware keyboards can't be detected. */
-  const isKeyboardOpen = computed(() => keyboard.isPhone && keyboard.height.value > 0)
+  const isKeyboardOpen = computed(() => keyboard.isVirtual && keyboard.height.value > 0)
 
   /** The keyboard was opened by this field, not by another one on the page. */
   const isOwnKeyboard = ref(false)
@@ -90,7 +90,7 @@ export function usePanels(getField: () => HTMLElement | null) {
   watch(isKeyboardOpen, updateKeyboardOwner)
 
   /** A panel or this field's keyboard is open. */
-  const isOpen = computed(() => visiblePanel.value !== undefined || isOwnKeyboard.value)
+  const isOpen = computed(() => renderedPanel.value !== undefined || isOwnKeyboard.value)
 
-  return { panel, visiblePanel, spaceHeight, isKeyboardOpen, isOpen, updateKeyboardOwner, openPanel, closePanel, replacePanelWithKeyboard }
+  return { openedPanel, renderedPanel, spaceHeight, isKeyboardOpen, isOpen, updateKeyboardOwner, openPanel, closePanel, replacePanelWithKeyboard }
 }

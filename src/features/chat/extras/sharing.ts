@@ -18,11 +18,11 @@ export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
   order: 10,
   panel: [
-    { label: '分享群聊', icon: IconShare, showsInEmptyGroup: true, run: onlyInGroups(({ actions }) => actions.shareGroup?.()) },
+    { label: '分享群聊', icon: IconShare, showsInEmptyChat: true, run: onlyInGroups(({ actions }) => actions.shareGroup?.()) },
     {
       label: '生成帖子',
       icon: IconPost,
-      showsInEmptyGroup: true,
+      showsInEmptyChat: true,
       run: onlyInGroups(async ({ room, actions }) => {
         // A group that was opened by its public number has no id until its record is loaded.
         if (!isChatIdKnown(room)) await actions.refreshGroup?.()

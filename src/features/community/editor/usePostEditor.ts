@@ -48,7 +48,7 @@ export function usePostEditor() {
   const draft = useDraft(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', draftFields, {
     lazy: true,
     onRemoved: storesMedia ? clearDraftMedia : undefined,
-    onEndedElsewhere: storesMedia ? restoreDraftMedia : undefined,
+    onDraftRemovedElsewhere: storesMedia ? restoreDraftMedia : undefined,
   })
 
   // Initial content: an existing post, or the group that the user came from. `draft.applyRecord` also restores the draft.

@@ -48,7 +48,7 @@ export function useRecharge() {
     if (topPage() === page) void switchTab('/pages/user/index') // unless the user has opened another page meanwhile
   }
   const pay = useTask(async () => finish(await beansPayment.pay({ cents: cents.value }, selectedMethod.value)))
-  beansPayment.onPaid(() => finish('paid')) // for money that arrives later
+  beansPayment.onPaidLater(() => finish('paid')) // for money that arrives later
 
   return reactive({
     offer,

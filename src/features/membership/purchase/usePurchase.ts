@@ -86,7 +86,7 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
     onSuccess()
     if (topPage() === page) void openPage('/pages/business/membership/benefits')
   }
-  membershipPayment.onPaid(finishPurchase) // for money that arrives later
+  membershipPayment.onPaidLater(finishPurchase) // for money that arrives later
 
   const buy = useTask(async () => {
     if (edition.value === 'basic') return toast('基础版无需开通')

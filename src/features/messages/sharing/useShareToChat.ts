@@ -28,7 +28,7 @@ export function useShareToChat() {
    */
   let selectedChat: Chat | undefined
 
-  function prepareChat(addressee: Addressee) {
+  function selectChat(addressee: Addressee) {
     selectedChat = addressee.chat
     void chatSocket.connect()
   }
@@ -67,7 +67,7 @@ export function useShareToChat() {
     void openChat(addressee.chat, addressee.chatDetails, { replace: true })
   })
 
-  return { prepareChat, deselectChat, share }
+  return { selectChat, deselectChat, share }
 }
 
 /** Waits for the socket if it is reconnecting. */

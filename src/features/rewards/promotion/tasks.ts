@@ -1,5 +1,5 @@
 import type { LevelTask } from '@/api/promotion'
-import { formatCents, toCents } from '@/domain/money/amount'
+import { formatYuanWithCents, toCents } from '@/domain/money/amount'
 
 // In a task, `num` is the required number and `task` the one that the user has reached.
 
@@ -10,8 +10,8 @@ const MONEY_INDEX = 2
 /** The missing number, such as 12人 or 1731.50元. 0 if the user has reached more than required. */
 export function formatMissing({ num, task }: LevelTask, index: number) {
   const missingCents = Math.max(0, toCents(num) - toCents(task)) // people and orders are counted in hundredths here, too
-  const text = index === MONEY_INDEX ? formatCents(missingCents) : String(missingCents / 100)
+  const text = index === MONEY_INDEX ? formatYuanWithCents(missingCents) : String(missingCents / 100)
   return text + (units[index] ?? '')
 }
 
-export const formatReached = ({ task = 0 }: LevelTask, index: number) => index === MONEY_INDEX ? formatCents(toCents(task)) : String(task)
+export const formatReached = ({ task = 0 }: LevelTask, index: number) => index === MONEY_INDEX ? formatYuanWithCents(toCents(task)) : String(task)

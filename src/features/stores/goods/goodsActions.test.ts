@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
-import { getActionNamesInAllGoods, getActionNamesInList } from './goodsActions'
+import { getActionNamesInFullList, getActionNamesInList } from './goodsActions'
 
 const shown = { is_show: 1, status: 1 } as const
 const hidden = { ...shown, is_show: 0 } as const
 const underReview = { ...shown, status: 0 } as const
 
 test.each([
-  ['published, in the list of all products', getActionNamesInAllGoods(shown), ['hide', 'edit', 'preview', 'recommend']],
-  ['hidden, in the list of all products', getActionNamesInAllGoods(hidden), ['show', 'edit', 'preview', 'recycle']],
-  ['under review, in the list of all products', getActionNamesInAllGoods(underReview), ['edit', 'preview', 'recommend']],
+  ['published, in the list of all products', getActionNamesInFullList(shown), ['hide', 'edit', 'preview', 'recommend']],
+  ['hidden, in the list of all products', getActionNamesInFullList(hidden), ['show', 'edit', 'preview', 'recycle']],
+  ['under review, in the list of all products', getActionNamesInFullList(underReview), ['edit', 'preview', 'recommend']],
   ['published, in the list of products on sale', getActionNamesInList(shown, 1), ['hide', 'edit']],
   ['hidden, in the list of sold-out products', getActionNamesInList(hidden, 3), ['show', 'edit']],
   ['under review, in the list of products on sale', getActionNamesInList(underReview, 1), ['edit']],

@@ -8,7 +8,7 @@ type Row = Pick<MerchantGoodsRow, 'is_show' | 'status'>
 const getShelfActionNames = ({ is_show, status }: Row): GoodsActionName[] => status === 1 ? [is_show ? 'hide' : 'show'] : []
 
 /** Actions in the list of all of a shop's products. */
-export const getActionNamesInAllGoods = (row: Row): GoodsActionName[] => [...getShelfActionNames(row), 'edit', 'preview', row.is_show ? 'recommend' : 'recycle']
+export const getActionNamesInFullList = (row: Row): GoodsActionName[] => [...getShelfActionNames(row), 'edit', 'preview', row.is_show ? 'recommend' : 'recycle']
 
 /** Actions in the other lists: on sale (`kind` 1), sold out (3), in the recycle bin (5). */
 export const getActionNamesInList = (row: Row, kind: GoodsKind): GoodsActionName[] => kind === 5 ? ['delete', 'restore'] : [...getShelfActionNames(row), 'edit']

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { GoodsRecord } from '@/api/goodsAdmin'
-import { createEmptyGoods, getGoodsErrors, getFieldLabel, toGoodsFields, setAttributes, getGoodsChange } from './goodsForm'
+import { createEmptyGoods, getGoodsErrors, getFieldLabel, toGoodsFields, toAttributeFields, getGoodsChange } from './goodsForm'
 import type { GoodsFields } from './goodsForm'
 
 const category = [{ value: 38, label: '内存' }, { value: 39, label: '服务器内存' }, { value: 40, label: 'DDR5' }]
@@ -11,7 +11,7 @@ const memory: GoodsFields = {
   name: 'DDR5 RECC',
   category,
   several: true,
-  ...setAttributes({}, [{ name: '容量', values: ['32G', '64G'] }, { name: '频率', values: ['4800'] }]),
+  ...toAttributeFields({}, [{ name: '容量', values: ['32G', '64G'] }, { name: '频率', values: ['4800'] }]),
   'price 32G，4800': '780',
   'stock 32G，4800': '420',
   'price 64G，4800': '1680.5',
@@ -23,10 +23,10 @@ test.each([
   [{}, undefined],
   [createEmptyGoods(), '请上传商品图片'],
   [{ category: category.slice(0, 2) }, '请选择商品分类'],
-  [setAttributes(memory, []), '请添加规格'],
-  [setAttributes(memory, [{ name: '容量', values: [] }]), '请添加“容量”的规格值'],
-  [setAttributes(memory, [{ name: '编号', values: Array.from({ length: 101 }, (_, index) => String(index)) }]), '规格组合不能超过100个'],
-  [setAttributes(memory, [{ name: '容量', values: ['32G', '128G'] }, { name: '频率', values: ['4800'] }]), '请填写“128G，4800”的售价'],
+  [toAttributeFields(memory, []), '请添加规格'],
+  [toAttributeFields(memory, [{ name: '容量', values: [] }]), '请添加“容量”的规格值'],
+  [toAttributeFields(memory, [{ name: '编号', values: Array.from({ length: 101 }, (_, index) => String(index)) }]), '规格组合不能超过100个'],
+  [toAttributeFields(memory, [{ name: '容量', values: ['32G', '128G'] }, { name: '频率', values: ['4800'] }]), '请填写“128G，4800”的售价'],
   [{ several: false }, '请填写售价'],
   [{ several: false, 'price ': '0', 'stock ': '1' }, '售价不正确'],
   [{ several: false, 'price ': '9.99', 'stock ': '1.5' }, '库存不正确'],

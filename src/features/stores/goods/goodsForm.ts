@@ -81,7 +81,7 @@ export const combineValues = (attributes: readonly Attribute[]) => attributes
 const VALUE_PREFIX = 'value '
 
 /** The fields for these attributes. Removed values become `false` instead of missing, so that merging with the server's current data removes them there. */
-export function setAttributes(previousFields: AttributeFields, attributes: readonly Attribute[]): AttributeFields {
+export function toAttributeFields(previousFields: AttributeFields, attributes: readonly Attribute[]): AttributeFields {
   const previousNames = Object.keys(previousFields).filter(field => field.startsWith(VALUE_PREFIX))
   const newNames = attributes.flatMap(({ name, values }) => ['', ...values].map(value => VALUE_PREFIX + JSON.stringify([name, value])))
   return Object.fromEntries([...previousNames.map(field => [field, false]), ...newNames.map(field => [field, true])])
@@ -219,7 +219,7 @@ export const toGoodsFields = (record: GoodsRecord, category: Option[], previousF
   sort: record.sort ? String(record.sort) : '',
   content: record.content,
   film: record.video_link,
-  ...setAttributes(previousFields, record.attributes),
+  ...toAttributeFields(previousFields, record.attributes),
   ...toSkuFields(record.skus, previousFields),
 })
 

@@ -10,14 +10,14 @@ export const buildSelectedEntries = (card: ManagedCard, ids: readonly number[]) 
   .filter(({ id }) => ids.includes(id))
   .map(({ id, revision }) => ({ entry_id: id, entry_revision: revision }))
 
-export const buildCloseBody = (card: ManagedCard, ids: readonly number[]) => ({ card_id: card.id, entries: buildSelectedEntries(card, ids) })
+export const buildSelectionBody = (card: ManagedCard, ids: readonly number[]) => ({ card_id: card.id, entries: buildSelectedEntries(card, ids) })
 
 /** Contains only the changed fields. Undefined without changes. */
 export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], before: CardForm, after: CardForm) {
   const { service_flags, ...changes } = getChangedContent(card.kind, before, after)
   if (!service_flags && !Object.keys(changes).length) return undefined
   return {
-    ...buildCloseBody(card, ids),
+    ...buildSelectionBody(card, ids),
     ...changes,
     ...Array.isArray(service_flags) && { service_flags: service_flags.join('、') }, // for several messages, the server expects one text
   }

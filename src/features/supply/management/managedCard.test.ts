@@ -65,7 +65,7 @@ test('a detail updates its message; the main message\'s detail also updates the 
   const next = mergeEntryDetail(first, { entry_id: 2, entry_revision: 7, entry_status: 'closed', quantity: '9台' } as never)
   const card = readManagedCard(next)
   expect(card.groups[0]!.entries).toMatchObject([{ revision: 1, lifecycle: 'effective' }, { revision: 7, lifecycle: 'closed' }])
-  expect(card.card.payload).toMatchObject({ quantity: '4台', market_product_name: 'H100' })
+  expect(card.content.payload).toMatchObject({ quantity: '4台', market_product_name: 'H100' })
   expect(mergeEntryDetail(next, { entry_id: 2, entry_revision: 6, entry_status: 'active', quantity: '2台' } as never)).toBe(next) // an older revision changes nothing
   const later = mergeEntryDetail(next, { entry_id: 1, entry_revision: 1, entry_status: 'active', expires_at: 1_781_600_000 } as never, 1_781_600_000_000) // it expires now
   expect(readManagedCard(later).groups[0]!.entries[0]).toMatchObject({ lifecycle: 'expired' })
@@ -80,7 +80,7 @@ test('finds messages with quotes and their groups, also when the server only ret
 
 test('an edit contains only changed fields and effective messages', () => {
   const card = readManagedCard(record([entry(1, 'active'), entry(2, 'closed'), entry(3, 'active')]))
-  const form = toForm(card.card, 7) // 7 days, because the card has no end date
+  const form = toForm(card.content, 7) // 7 days, because the card has no end date
   expect(buildBatchEditBody(card, [1, 2], form, { ...form })).toBeUndefined()
   expect(buildBatchEditBody(card, [1, 2], form, { ...form, quantity: '16' }))
     .toEqual({ card_id: 5, entries: [{ entry_id: 1, entry_revision: 1 }], quantity: '16' })

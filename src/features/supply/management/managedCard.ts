@@ -40,7 +40,7 @@ export interface ManagedCard {
   id: number
   kind: AnyKind
   /** Its current content. */
-  card: SupplyCard
+  content: SupplyCard
   title: string
   groups: ManagedGroup[]
   lifecycle: Lifecycle
@@ -70,8 +70,8 @@ function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at,
 
 export function readManagedCard(record: ManagedCardRecord): ManagedCard {
   const { card_id, card_type, card_payload, quote_price_range = {} } = record
-  const card = { ...readCard({ ...card_payload, card_type, card_id }), isOwnMessage: true } // the list only contains the user's own cards
-  const facts = getFacts(card)
+  const content = { ...readCard({ ...card_payload, card_type, card_id }), isOwnMessage: true } // the list only contains the user's own cards
+  const facts = getFacts(content)
   const groups = record.groups.map(group => ({
     id: Number(group.group_id),
     name: group.group_name || '未命名群聊',
@@ -81,9 +81,9 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
   }))
   return {
     id: Number(card_id),
-    kind: card.kind,
-    card,
-    title: facts.model || card.title || facts.category || kinds[card.kind].title,
+    kind: content.kind,
+    content,
+    title: facts.model || content.title || facts.category || kinds[content.kind].title,
     groups,
     lifecycle: getLifecycle(record.display_status, groups.flatMap(({ entries }) => entries)),
     prices: quote_price_range,
@@ -106,7 +106,7 @@ function getLifecycle(status: string, entries: readonly ManagedEntry[]): Lifecyc
 export function findMainEntry(managedCard: ManagedCard) {
   const effectiveEntries = getEntries(managedCard, 'effective')
   const candidates = effectiveEntries.length ? effectiveEntries : getEntries(managedCard)
-  const listedEntry = candidates.find(({ id }) => id === Number(managedCard.card.entryId))
+  const listedEntry = candidates.find(({ id }) => id === Number(managedCard.content.entryId))
   return listedEntry ?? candidates.toSorted((one, other) => other.sentAt - one.sentAt)[0]
 }
 
@@ -135,7 +135,7 @@ export function mergeEntryDetail(record: ManagedCardRecord, payload: SupplyCardP
 }
 
 /** Whether the card has expired since it was loaded. */
-export const hasExpired = ({ lifecycle, card: { expiresAt } }: ManagedCard, now: number) => lifecycle === 'effective' && expiresAt > 0 && expiresAt <= now
+export const hasExpired = ({ lifecycle, content: { expiresAt } }: ManagedCard, now: number) => lifecycle === 'effective' && expiresAt > 0 && expiresAt <= now
 
 export const getEntries = ({ groups }: Pick<ManagedCard, 'groups'>, lifecycle: LifecycleFilter = 'all') =>
   groups.flatMap(({ entries }) => entries).filter(entry => lifecycle === 'all' || entry.lifecycle === lifecycle)
@@ -179,7 +179,7 @@ export function describeEntryCounts(managedCard: ManagedCard, lifecycle: Lifecyc
 }
 
 /** 06-30 */
-export const formatExpiry = ({ card }: ManagedCard) => card.expiresAt ? formatInChina(card.expiresAt).slice(5, 10) : ''
+export const formatExpiry = ({ content }: ManagedCard) => content.expiresAt ? formatInChina(content.expiresAt).slice(5, 10) : ''
 
 /** Title of a message in its group: 首次发送 and 再次发送, or with more than two messages 第 1 次发送, 第 2 次发送 and so on. */
 export function getEntryTitle({ entries }: ManagedGroup, id: number) {

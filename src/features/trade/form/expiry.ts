@@ -9,10 +9,10 @@ export const expiryNames: Record<TradeKind, Record<Expiry, string>> = {
   wish: { normal: '正常 一周后失效', urgent: '急购 48小时后失效', custom: '自定义选时间' },
 }
 
-const addDays = (today: Date, days: number) => formatDate(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days))
+const formatDateAfterDays = (today: Date, days: number) => formatDate(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days))
 
 /** The same day of a later month, or its last day if that month is shorter. */
-export function addMonths(today: Date, months: number) {
+export function formatDateAfterMonths(today: Date, months: number) {
   const month = today.getMonth() + months
   const lastDay = new Date(today.getFullYear(), month + 1, 0).getDate()
   return formatDate(new Date(today.getFullYear(), month, Math.min(today.getDate(), lastDay)))
@@ -20,7 +20,7 @@ export function addMonths(today: Date, months: number) {
 
 /** The last day of a listing. A chosen day that has passed meanwhile is replaced by that of `normal`. */
 export function getExpiryDate(kind: TradeKind, { expiry, date }: { expiry: Expiry, date: string }, today = getTodayInChina()) {
-  if (expiry === 'urgent') return addDays(today, 2)
+  if (expiry === 'urgent') return formatDateAfterDays(today, 2)
   if (expiry === 'custom' && date >= formatDate(today)) return date
-  return kind === 'goods' ? addMonths(today, 1) : addDays(today, 7)
+  return kind === 'goods' ? formatDateAfterMonths(today, 1) : formatDateAfterDays(today, 7)
 }

@@ -36,4 +36,4 @@ export const createSortOrder = (): SortOrder => ({ key: 'time', isDescending: { 
 export const toggleSortOrder = ({ isDescending }: SortOrder, key: OrderKey): SortOrder => ({ key, isDescending: { ...isDescending, [key]: !isDescending[key] } })
 export const toOrderParameter = ({ key, isDescending }: SortOrder) => `${key}_${isDescending[key] ? 'desc' : 'asc'}` as const
 /** Newest first. Keeps the direction for views. */
-export const sortByNewest = ({ isDescending }: SortOrder): SortOrder => ({ key: 'time', isDescending: { ...isDescending, time: true } })
+export const withNewestFirst = ({ isDescending }: SortOrder): SortOrder => ({ key: 'time', isDescending: { ...isDescending, time: true } })
