@@ -9,8 +9,8 @@ test.each<[string, MallGoodsItem, object]>([
   ['a type named by the server', { merchant: { type_name: '认证企业', is_trader: 1 } }, { merchantType: '认证企业' }],
   ['the platform\'s own shop', { is_trader: 1 }, { merchantType: '官方自营' }],
   ['a company', { merchant: { type_id: 2 } }, { merchantType: '企业入驻' }],
-  ['all labels', { warranty_years: 1.5, delivery_free: 1, is_tax_included: 1, stock: 0, activity: { type: 3 } }, { warranty: '1.5年质保', freeShipping: true, tax: '(含税)', soldOut: true, sale: '拼团' }],
-  ['no labels', { warranty_years: -1 }, { badge: '', merchantType: '个人入驻', warranty: '', freeShipping: false, tax: '', soldOut: false }],
+  ['all labels', { warranty_years: 1.5, delivery_free: 1, is_tax_included: 1, stock: 0, activity: { type: 3 } }, { warranty: '1.5年质保', freeShipping: true, taxLabel: '(含税)', soldOut: true, sale: '拼团' }],
+  ['no labels', { warranty_years: -1 }, { badge: '', merchantType: '个人入驻', warranty: '', freeShipping: false, taxLabel: '', soldOut: false }],
 ])('reads a product: %s', (_, item, shown) => {
   expect(toGoods(item)).toMatchObject(shown)
 })
