@@ -46,8 +46,8 @@ export const publicationCall = createIdempotentCall('card', {
       return { cardId: '', groupId: body.group_id }
     }
     const { data } = await publishGroupSupplyV2(body, idempotencyKey)
-    const { cardId, groupId } = readCard({ data })
-    return { cardId, groupId: groupId || body.group_id }
+    const { cardId, groupId, payload } = readCard({ data })
+    return { cardId: cardId || (payload.id as Id | undefined) || '', groupId: groupId || body.group_id } // with a `card_id` of 0, only `id` has the card's id
   },
   existingIds: ({ body }) => fetchOwnEntryIds(body.card_type),
   async find({ isForMany, ...card }, isNew) {
