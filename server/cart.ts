@@ -53,7 +53,7 @@ routes.get<CartList>('cart/lst', ({ world, user }) => {
   for (const line of getCartLines(world, user.uid)) {
     const pricedLine = priceLine(world, line)
     if (!pricedLine || !canBeBought(world, pricedLine)) {
-      const product = productOf(world, line.product_id) // other variants may still exist
+      const product = productOf(world, line.product_id) // still exists if only the variant was deleted
       invalidLines.push({
         cart_id: line.cart_id,
         product_id: line.product_id,

@@ -23,7 +23,7 @@ import { noticeTypes } from './world/notices'
 import type { Notice } from './world/notices'
 import { findOrder } from './world/orders'
 import { shortPersonRecord } from './world/records'
-import { addGrowth } from './world/rewards'
+import { addGrowthValue } from './world/rewards'
 import { formatTime } from './world/time'
 
 export const routes = createRoutes()
@@ -143,7 +143,7 @@ routes.post<{ community_id: number }>('community/post/create', (call) => {
   const posts = postsOf(world)
   const community_id = world.createId()
   posts.unshift({ community_id, uid: user.uid, created_at: world.now(), otherLikeCount: 0, likedBy: new Set(), ...readPostForm(call) })
-  addGrowth(world, user.uid, 'member_community_num')
+  addGrowthValue(world, user.uid, 'member_community_num')
   return reply('发布成功', { community_id })
 })
 
@@ -285,7 +285,7 @@ routes.public.get<{ list: FoundAuthor[], count: number }>('community/author/list
 
 routes.get<{ list: FollowedAuthor[], count: number }>('community/author/follows', (call) => {
   const followed = call.world.follows.filter(({ follower_id }) => follower_id === call.user.uid).reverse()
-  return paged(followed, call.query, ({ followed_id }) => ({ focus: authorRecord(call, followed_id), is_fans: false })) // true would mean that the user has unfollowed the author
+  return paged(followed, call.query, ({ followed_id }) => ({ focus: authorRecord(call, followed_id), is_fans: false })) // only in this list, true means that the user has unfollowed the author
 })
 
 routes.get<{ list: Follower[], count: number }>('community/author/fans', (call) => {

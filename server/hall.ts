@@ -19,20 +19,20 @@ type CardEntries = [Entry, ...Entry[]]
 /** Users who opened a card, by card id. */
 const viewerIdsOf = worldStateById('hall viewers', (): Set<number> => new Set())
 
-/** All active cards, newest first. */
-function findCards(world: World) {
-  const cards = new Map<Card, CardEntries>()
+/** All active entries by card. The cards are sorted like their entries: newest first. */
+function groupEntriesByCard(world: World) {
+  const entriesByCard = new Map<Card, CardEntries>()
   const entries = getAllEntries(world).filter(entry => isActive(entry, world.now()))
   for (const entry of entries.sort((one, other) => other.sent_at - one.sent_at)) {
-    const cardEntries = cards.get(entry.card)
+    const cardEntries = entriesByCard.get(entry.card)
     if (cardEntries) cardEntries.push(entry)
-    else cards.set(entry.card, [entry])
+    else entriesByCard.set(entry.card, [entry])
   }
-  return [...cards.values()]
+  return [...entriesByCard.values()]
 }
 
-const findCard = (world: World, card_id: unknown) =>
-  findCards(world).find(([{ card }]) => card.card_id === Number(card_id)) ?? refuse('卡片不存在或已失效')
+const findCardEntries = (world: World, card_id: unknown) =>
+  groupEntriesByCard(world).find(([{ card }]) => card.card_id === Number(card_id)) ?? refuse('卡片不存在或已失效')
 
 function publisherRecord(world: World, uid: number): HallPublisherRecord & { main_business: string } {
   const { nickname, avatar, tags, user_desc } = world.people.get(uid)!
@@ -87,20 +87,20 @@ function cardRecord(context: ViewerContext, entries: CardEntries): HallCardRecor
 
 routes.public.get<HallPageRecord>('chat/group/supply/v2/order-hall/list', (call) => {
   const keywords = String(call.query.keyword ?? '').toLowerCase().split(/\s+/).filter(Boolean)
-  const cards = findCards(call.world).filter(([{ content: { category, model, description } }]) =>
+  const foundCards = groupEntriesByCard(call.world).filter(([{ content: { category, model, description } }]) =>
     keywords.every(word => `${category} ${model} ${description}`.toLowerCase().includes(word)))
-  const filterByKind = (kind: string) => cards.filter(([{ card }]) => kind === 'all' || card.kind === kind)
+  const filterByKind = (kind: string) => foundCards.filter(([{ card }]) => kind === 'all' || card.kind === kind)
   const { list, count } = paged(filterByKind(call.query.type ?? 'all'), call.query)
   return {
     list: list.map(entries => cardRecord(call, entries)),
     count,
-    category_counts: { all: cards.length, ...mapCardKinds(kind => filterByKind(kind).length) },
+    category_counts: { all: foundCards.length, ...mapCardKinds(kind => filterByKind(kind).length) },
   }
 })
 
 routes.public.get<HallDetailRecord>('chat/group/supply/v2/order-hall/detail', (call) => {
   const { world, user, query } = call
-  const entries = findCard(world, query.card_id)
+  const entries = findCardEntries(world, query.card_id)
   const { card, content } = entries[0]
   if (user && user.uid !== card.uid) viewerIdsOf(world, card.card_id).add(user.uid)
   const commonFields = commonRecord(call, entries)
@@ -121,7 +121,7 @@ routes.public.get<HallDetailRecord>('chat/group/supply/v2/order-hall/detail', (c
 
 routes.post<{ response_created: boolean, stats: HallStatsRecord }>('chat/group/supply/v2/order-hall/contact/record', (call) => {
   const { world, user, body } = call
-  const entries = findCard(world, body.card_id)
+  const entries = findCardEntries(world, body.card_id)
   if (!canContact(call, entries[0].card.uid)) refuse('开通会员可查看联系方式')
   const response_created = !entries.some(({ contacts }) => contacts.has(user.uid))
   entries[0].contacts.add(user.uid)
@@ -129,7 +129,7 @@ routes.post<{ response_created: boolean, stats: HallStatsRecord }>('chat/group/s
 })
 
 routes.get<{ list: HallQuoteRecord[], count: number, can_view_price: boolean }>('chat/group/supply/v2/order-hall/quote/list', ({ world, user, query }) => {
-  const entries = findCard(world, query.card_id)
+  const entries = findCardEntries(world, query.card_id)
   if (entries[0].card.uid !== user.uid && !hasPaidMembership(world, user.uid)) refuse('仅会员可查看其他人的报价')
   const { list, count } = paged(entries.flatMap(({ quotes }) => quotes), query)
   return {
@@ -143,6 +143,7 @@ routes.get<{ list: HallQuoteRecord[], count: number, can_view_price: boolean }>(
 })
 
 routes.post('chat/group/supply/v2/order-hall/quote/create', (call) => {
-  quoteEntry(call, findCard(call.world, call.body.card_id)[0], call.body)
+  const [latestEntry] = findCardEntries(call.world, call.body.card_id)
+  quoteEntry(call, latestEntry, call.body)
   return reply('报价已提交')
 })

@@ -2,7 +2,7 @@ import type { HotSearch, MarketBrand, MarketCandleChart, MarketCategory, MarketH
 import type { MarketPage } from '@/api/parameters'
 import { findJoinedGroup } from './groups'
 import { news, newsRecord } from './news'
-import { createRoutes, marketPage, refuse, toTrimmedText } from './routes'
+import { createRoutes, toMarketPage, refuse, toTrimmedText } from './routes'
 import type { UserContext, Call, JsonObject } from './routes'
 import { sendMessage } from './sendMessage'
 import type { World } from './world'
@@ -35,12 +35,12 @@ export interface Offer {
 
 const offers = worldState('offers', seedOffers)
 const favorites = worldState('market favorites', seedFavorites)
-const customProducts = worldState<JsonObject[]>('market entries', () => [])
+const customProducts = worldState<JsonObject[]>('custom products', () => [])
 
 const findRequestedProduct = ({ world, params }: Pick<Call, 'world' | 'params'>) => findProduct(world, params.code) ?? refuse('产品不存在')
 
 /** Without a limit, returns all rows. */
-const createPage = <Row>(rows: Row[], { page, limit = rows.length }: JsonObject): MarketPage<Row> => marketPage(rows, { page, limit })
+const createPage = <Row>(rows: Row[], { page, limit = rows.length }: JsonObject): MarketPage<Row> => toMarketPage(rows, { page, limit })
 
 // Prices
 
@@ -89,12 +89,13 @@ routes.public.get<{ list: HotSearch[] }>('viz/market/ai-hot-search-rank', ({ wor
   }),
 }))
 
-const matchesText = (text: string, searchText: string) => text.toLowerCase().replace(/\s/g, '').includes(searchText)
+const normalizeText = (text: string) => text.toLowerCase().replace(/\s/g, '')
 
 routes.public.get<MarketSearchReply>('viz/market/search', ({ world, query }) => {
-  const searchText = String(query.q ?? '').toLowerCase().replace(/\s/g, '')
-  const products = productsOf(world).filter(({ name, code }) => searchText && (matchesText(name, searchText) || matchesText(code, searchText)))
-  const articles = news.of(world).filter(({ title }) => searchText && matchesText(title, searchText))
+  const searchText = normalizeText(String(query.q ?? ''))
+  const matches = (text: string) => searchText !== '' && normalizeText(text).includes(searchText)
+  const products = productsOf(world).filter(({ name, code }) => matches(name) || matches(code))
+  const articles = news.of(world).filter(({ title }) => matches(title))
   return {
     has_result: products.length + articles.length > 0,
     products: products.map(productRecord),
@@ -186,6 +187,7 @@ routes.post('viz/user/market/quotes/:id/share', (call) => {
   const { world, user, params, body } = call
   const offer = offers.of(world).find(({ id, uid }) => id === Number(params.id) && uid === user.uid) ?? refuse('报价不存在')
   const { group } = findJoinedGroup(call, body)
+  // The offer has a price, because the user's list leaves out others.
   const lines = [findProduct(world, offer.product_code)!.name, `价格：￥${formatPrice(offer.price!.toFixed(2))}（含税）`, `状态：${getConditionName(offer.status)}`, `质保：${offer.years}年`]
   const MARKET_QUOTE = 11
   sendMessage(call, 'group_chat', group, { uid: user.uid, msn: lines.join('\n'), msn_type: MARKET_QUOTE })
@@ -196,7 +198,7 @@ routes.post('viz/user/market/quotes/:id/share', (call) => {
 routes.public.get<{ list: MarketBrand[] }>('viz/market/product-brands', () => ({ list: brands }))
 routes.public.get<{ list: MarketCategory[] }>('viz/market/product-conditions', () => ({ list: conditions }))
 
-/** Only checks the entry: the app never reads it back. */
+/** Only checks the product: the app never reads it back. */
 routes.post('viz/user/market/product-entries', ({ body }) => {
   if (!brands.some(({ id, category_code }) => id === Number(body.brand_id) && category_code === body.category_code)) refuse('品牌信息异常')
   if (!toTrimmedText(body.product_name)) refuse('请输入产品名称')
@@ -209,7 +211,7 @@ routes.post<NamedProduct>('viz/user/market/products/custom', ({ world, user, bod
   const name = toTrimmedText(body.name) || refuse('请输入产品名称')
   const category = categories.find(({ code }) => code === body.category_code) ?? refuse('请选择产品分类')
   const storedProducts = customProducts.of(world)
-  const existing = storedProducts.find(entry => entry.name === name && entry.category_code === category.code)
+  const existing = storedProducts.find(product => product.name === name && product.category_code === category.code)
   const id: number = existing?.id ?? 10_000 + storedProducts.length
   if (!existing) storedProducts.push({ id, name, category_code: category.code, uid: user.uid })
   return { id, name, code: `C${id}`, category_code: category.code, category_name: category.name }

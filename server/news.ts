@@ -1,5 +1,5 @@
 import type { MarketCommentPage, MarketCommentRecord, NewsRecord } from '@/api/news'
-import { createRoutes, marketPage, paged, refuse, toTrimmedText } from './routes'
+import { createRoutes, toMarketPage, paged, refuse, toTrimmedText } from './routes'
 import type { Call } from './routes'
 import type { Person, World } from './world'
 import type { MarketComment } from './world/marketComments'
@@ -78,7 +78,7 @@ function commentRecord(world: World, comment: MarketComment, user?: Person): Mar
 type CommentContext = Pick<Call<Person | undefined>, 'world' | 'user' | 'query'>
 
 function getCommentPage({ world, user, query }: CommentContext, article: Article): MarketCommentPage {
-  const { list, ...page } = marketPage(getTopLevelComments(world, getSubject(article)), query)
+  const { list, ...page } = toMarketPage(getTopLevelComments(world, getSubject(article)), query)
   return {
     ...page,
     list: list.map(comment => ({ ...commentRecord(world, comment, user), replies: getReplies(world, comment).map(reply => commentRecord(world, reply, user)) })),
@@ -115,7 +115,7 @@ routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', (call) => {
 /** Returns replies as rows of the list, after their comment. */
 routes.public.get<MarketCommentPage>('viz/market/comments', ({ world, user, query }) => {
   const rows = getTopLevelComments(world, String(query.category)).flatMap(comment => [comment, ...getReplies(world, comment)])
-  const { list, ...page } = marketPage(rows, query)
+  const { list, ...page } = toMarketPage(rows, query)
   return {
     ...page,
     list: list.map(comment => commentRecord(world, comment, user)),

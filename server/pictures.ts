@@ -1,6 +1,6 @@
 /** Pictures that operators can replace without a new version of the app. Their URLs end in png, but the content type is SVG. */
 export const operatorPictures: Record<string, () => string> = {
-  // Backgrounds of the login pages. This version of the app draws them itself.
+  // Backgrounds of the login pages, for earlier versions of the app. This one draws them itself.
   '/static/images/logo_bgl.png': () => drawSignInBackground('#FF761A'),
   '/static/images/logo_bgh.png': () => drawSignInBackground('#15171A'),
   // Frame and crown around the avatar of a paying member.

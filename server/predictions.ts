@@ -1,5 +1,5 @@
 import type { CategoryOpinionRecord, MarketPredictionRecord, OpinionRecordsReply, PredictionPowerRecord, PredictionRecordsReply, VoteRecord } from '@/api/predictions'
-import { createRoutes, marketPage, refuse } from './routes'
+import { createRoutes, toMarketPage, refuse } from './routes'
 import type { Call } from './routes'
 import type { World } from './world'
 import { changeBeans } from './world/beans'
@@ -99,7 +99,7 @@ routes.public.get<CategoryOpinionRecord>('viz/market/categories/:code/prediction
 routes.public.get<OpinionRecordsReply>('viz/market/categories/:code/prediction-records', (call) => {
   const { world, params, query } = call
   const rows = voteRecords(world, findCategoryVotes(call)).filter(({ side }) => side === query.side)
-  return { category_name: findCategory(params.code)!.name, ...marketPage(rows, query) }
+  return { category_name: findCategory(params.code)!.name, ...toMarketPage(rows, query) }
 })
 
 routes.post('viz/user/market/categories/:code/predict', (call) => {

@@ -52,7 +52,7 @@ routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => 
         order_product_id: line.order_product_id,
         refund_num: count,
         // The maximum refund for one piece, for two, and so on. Freight is only refunded with the last piece of the order. With
-        // several lines the buyer can't choose a number of pieces, so there it is only a part of the total `refund_price`.
+        // several lines, the buyer can't choose a number of pieces, and only the total `refund_price` contains the freight.
         refund_prices: Array.from({ length: count }, (_, index) => formatYuan(getMaxRefund(world, line, index + 1) + (isSingleLine && index + 1 === count ? freight : 0))),
         cart_info: line.info,
       })),

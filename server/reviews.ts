@@ -4,7 +4,7 @@ import type { World } from './world'
 import { COMPLETED, ordersOf, setOrderState, TO_REVIEW } from './world/orders'
 import { addReview, reviewsOf } from './world/reviews'
 import type { Review } from './world/reviews'
-import { addGrowth } from './world/rewards'
+import { addGrowthValue } from './world/rewards'
 import { formatTime } from './world/time'
 
 export const routes = createRoutes()
@@ -56,6 +56,6 @@ routes.post('reply/:id', ({ world, user, params, body }) => {
     ...Number(body.is_anonymous) === 1 && { isAnonymous: true as const },
   })
   if (order!.lines.every(({ reviewed }) => reviewed)) setOrderState(order!, COMPLETED, world.now())
-  addGrowth(world, user.uid, 'member_reply_num')
+  addGrowthValue(world, user.uid, 'member_reply_num')
   return reply('评价成功')
 })

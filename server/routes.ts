@@ -125,6 +125,6 @@ export function paged(rows: unknown[], { page, limit }: Paging, toRecord = (row:
 }
 
 /** Like `paged`, in the format of the market endpoints: with the page's number and size, and `total` instead of `count`. */
-export function marketPage<Row>(rows: Row[], { page, limit }: Paging) {
+export function toMarketPage<Row>(rows: Row[], { page, limit }: Paging) {
   return { list: paged(rows, { page, limit }).list, page: Number(page) || 1, limit: Number(limit) || 20, total: rows.length }
 }

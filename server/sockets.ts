@@ -31,6 +31,7 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
     if (!controls.varyReplyFormats) return sendText(text)
     void import('./variants').then(({ applyNextVariant }) => {
       const { type, data } = JSON.parse(text) as Frame // the records in `frame` may have changed during the import
+      // Sends another known form of this frame, with its values in other formats, such as "1" for 1.
       sendText(JSON.stringify({ type, data: varyValueFormats(applyNextVariant(`frame ${type}`, data)) }))
     })
   }

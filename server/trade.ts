@@ -190,6 +190,7 @@ routes.everySecond(({ world }) => {
 // Favourites
 
 routes.get('second/hand/my/collect/save', ({ world, user, query }) => {
+  // The listing's id is sent twice: as `id`, and as `product_id` or `wantto_buy_id`, which tells the kind.
   const kind = query.wantto_buy_id ? 'wanttobuy' : 'product'
   const listing = findListing(world, kind, query.id) ?? refuse('信息不存在或已删除')
   const isAdded = setIncluded(listing.collected, user.uid, !includesUser(listing.collected, user))

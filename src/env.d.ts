@@ -5,8 +5,8 @@
 interface ViteTypeOptions { strictImportMetaEnv: unknown }
 
 /**
- * Settings without a question mark have a sample in `.env`, and a build for a real host asks for the company's own. If one of
- * `VITE_ABOUT_…` is empty, the page leaves out that part.
+ * Settings without a question mark have a sample value in `.env`. A build for the production server fails until the company's own
+ * values replace them. Only those of `VITE_ABOUT_…` may be empty: the page leaves out that part.
  */
 interface ImportMetaEnv {
   /** The host of the company's server, such as "api.example.com". Default: the local server, at the host of the page. */

@@ -21,6 +21,8 @@ routes.everySecond(({ world, send }) => {
   const activeEntries = supply.of(world).entries.filter(entry => isActive(entry, world.now()))
   const createContext = (uid: number) => ({ world, send, user: world.people.get(uid)! })
 
+  // An entry's `uid` is whoever published or forwarded it, and its card's `uid` is the owner.
+
   // Publishes a card again with another quantity.
   if (happensEvery(50)) {
     const template = pick(activeEntries.filter(({ uid }) => simulatedUids.includes(uid)))

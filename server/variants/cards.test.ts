@@ -64,10 +64,13 @@ test.each(frameVariants)('a frame $frame: $variant', ({ frame, change, variant }
   expect(JSON.parse(json)).toEqual(read(structuredClone(frameData[frame!])))
 })
 
-/** Tested more strictly than in `variants.test.ts`, which ignores fields that a variant leaves out: the app needs all fields of a card. */
+/** The variants of each of the `cardReplies`. */
 const replyVariants = cardReplies.flatMap(({ endpoint, reply }) => variants.filter(({ call }) => endpoint === `get ${call}`).map(variant => ({ ...variant, endpoint, reply })))
 
 test.each(replyVariants)('$endpoint: $variant', ({ endpoint, reply, ...variant }) => {
+  const differentFields = findDifferentPaths(variant, endpoint, reply).map(path => path.join('.'))
   // `readCard` takes the publisher from `publisher` or `user`, so one of them may differ. Lists don't need a total to find their end.
-  expect(findDifferentPaths(variant, endpoint, reply).map(path => path.join('.')).filter(path => !/total|has_more|publisher|user$/.test(path))).toEqual([])
+  const isOptional = (field: string) => /total|has_more|publisher|user$/.test(field)
+  // The app needs all other fields of a card, so no variant may leave one out. `variants.test.ts` allows that.
+  expect(differentFields.filter(field => !isOptional(field))).toEqual([])
 })

@@ -66,7 +66,7 @@ export interface PricedLine {
   isMemberPrice: boolean
 }
 
-/** The line's product and price for this user. Undefined if the product was deleted. */
+/** The line's product and price for this user. Undefined if the product or this variant was deleted. */
 export function priceLine(world: World, line: CartLine): PricedLine | undefined {
   const product = productOf(world, line.product_id)
   const sku = skuOf(product, line.unique)

@@ -10,7 +10,7 @@ export interface Notice {
   pk_type: 1 | 2 | 3
   /** 0: the notice is about the content itself, not about a comment. */
   comment_id: number
-  /** 1: a comment on the user's own content. */
+  /** 1: a comment on the user's own content. 0: any other notice, such as a reply to the user's comment, or a like. */
   is_creator: 0 | 1
   /** Text of the comment. */
   notice: string

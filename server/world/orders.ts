@@ -13,7 +13,7 @@ import type { Coupon } from './coupons'
 import { goodsOf, productOf, returnStock, takeStock, formatYuan } from './goods'
 import type { Team } from './goods'
 import { reduceCommission, recordCommission } from './promotion'
-import { addGrowth } from './rewards'
+import { addGrowthValue } from './rewards'
 import { seedOrders } from './seed/orders'
 import { formatTime } from './time'
 import { addLedgerEntry, POINT_CENTS, walletOf } from './wallet'
@@ -288,7 +288,7 @@ export function markPaid(world: World, purchase: Purchase, paymentMethod: Paymen
     setOrderState(order, order.take || purchase.order_model ? SHIPPED : TO_SHIP, now)
   }
   addLedgerEntry(world, purchase.uid, 'points', getEarnedPoints(purchase), '购买商品赠送积分')
-  addGrowth(world, purchase.uid, 'member_pay_num')
+  addGrowthValue(world, purchase.uid, 'member_pay_num')
   purchase.givenCoupons = giveCoupons(world, purchase)
   joinTeam(world, purchase)
   recordCommission(world, purchase)

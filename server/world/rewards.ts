@@ -27,7 +27,7 @@ export function checkInToday(world: World, user: Person) {
   if (!days.has(today)) {
     days.set(today, getCheckInReward(world.now()))
     addLedgerEntry(world, user.uid, 'points', days.get(today)!, CHECK_IN_TITLE)
-    addGrowth(world, user.uid, 'member_sign_num')
+    addGrowthValue(world, user.uid, 'member_sign_num')
   }
   return days.get(today)!
 }
@@ -47,8 +47,8 @@ export const growthOf = worldStateById('growth', (uid, world): LedgerEntry[] => 
   [45, 920, '购买商品'] as const, // so much that the user is 黄金会员
 ].sort(([one], [other]) => one - other).map(([ago, amount, title], index) => ({ id: 100 - index, title, amount, created_at: getTimeDaysAgo(world.startedAt, ago, 9, 41) })))
 
-/** Adds growth value for an action. Paying members get twice as much. */
-export function addGrowth(world: World, uid: number, task: keyof typeof growthByTask) {
+/** Adds growth value (成长值) for an action. The total decides the user's member level. Paying members get twice as much. */
+export function addGrowthValue(world: World, uid: number, task: keyof typeof growthByTask) {
   const entries = growthOf(world, uid)
   const amount = growthByTask[task] * (world.people.get(uid)?.is_svip ? 2 : 1)
   entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title: growthTitles[task], amount, created_at: world.now() })
@@ -59,7 +59,7 @@ export function setReferrer(world: World, user: Person, uid: unknown) {
   const referrer = Number(uid)
   if (referrer === user.uid || !world.people.has(referrer) || user.referrer) return
   user.referrer = referrer
-  addGrowth(world, referrer, 'member_share_num')
+  addGrowthValue(world, referrer, 'member_share_num')
 }
 
 const icon = (name: string) => `/art/level-${name}.svg`

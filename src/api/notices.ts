@@ -54,7 +54,7 @@ export const getNoticeListCount = () => HttpClient.get<NoticeCounts>('user/notic
 export const getNoticeList = (query: Paging & { type: string }) =>
   HttpClient.get<List<InteractionNotice>>('user/notice/lst', query)
 
-/** `noticeId` is 0 for actions that concern several notices. */
+/** Marks a whole chat, or several notices, as read. `noticeId` is 0 for these actions. */
 export const readNotice = (noticeId: Id, action: NoticeReadAction) => HttpClient.post(path`user/notice/read/${noticeId}`, action)
 /** Users can only delete their own comments. */
 export const deleteNotice = (noticeId: Id) => withReadBack(

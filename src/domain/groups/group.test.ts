@@ -31,7 +31,7 @@ test('a removed member has no role', () => {
 })
 
 test('a saved remark or nickname overrides the server\'s for ten minutes', () => {
-  overrideGroupRemark(7, { groupRemark: '卡时群', groupName: '算力群' })
+  overrideGroupRemark(7, { groupRemark: '卡时群', groupName: '算力群' }) // the name is for the list of conversations
   overrideGroupNickname(7, '')
   vi.advanceTimersByTime(600_000)
   expect(readGroup(record)).toMatchObject({ remark: '卡时群', nickname: '' })
@@ -45,7 +45,7 @@ test.each([
   ['甲', '乙', '甲（乙）'],
   ['  ', '乙', '乙'],
   ['甲', undefined, '甲'],
-  [null, '', 'Orvane'],
+  [null, '', 'Orvane'], // the app's name
 ])('remark %j and name %j are shown as %s', (groupRemark, groupName, text) => {
   expect(formatGroupDisplayName({ groupRemark, groupName })).toBe(text)
 })

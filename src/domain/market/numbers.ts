@@ -29,8 +29,8 @@ export function formatNumber(value: unknown, decimals?: number) {
 export const UNKNOWN = '--'
 
 /** +1,305, -1.5, +0: with at most two decimals, or with exactly `decimals`, such as -0.61%. */
-export function formatChange(change: number | undefined, decimals?: number, unit = '') {
-  const number = toNumber(change) // the server may send a text such as 面议
+export function formatChange(change: unknown, decimals?: number, unit = '') {
+  const number = toNumber(change) // the server may send a text such as 面议, although the types in `api/` say number
   if (number === undefined) return UNKNOWN
   const rounded = Number(number.toFixed(decimals ?? 2))
   return (rounded < 0 ? '-' : '+') + formatNumber(Math.abs(rounded), decimals) + unit

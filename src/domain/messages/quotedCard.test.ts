@@ -25,7 +25,6 @@ test.each([
 })
 
 test('reads the content of a quoted card', () => {
-  // 拆新 is shown as 二手, and the condition 无 counts as blank. A blank value is shown only in a row that has a label and isn't about the condition.
   expect(getSupplyQuoteDisplayData({
     sender_nickname: '林晚舟',
     msn_type: 20,
@@ -36,10 +35,10 @@ test('reads the content of a quoted card', () => {
       tag: 'GPU',
       summary: [
         { label: '型号 / 描述', value: 'H100' },
-        { label: '成色：', value: '拆新' },
-        { label: '产品状态', value: '无' },
-        { label: '数量', value: '' },
-        { label: '', value: '  ' },
+        { label: '成色：', value: '拆新' }, // shown as 二手
+        { label: '产品状态', value: '无' }, // counts as blank, and a blank condition is left out
+        { label: '数量', value: '' }, // other rows with a label stay
+        { label: '', value: '  ' }, // left out
       ],
     },
   })).toMatchObject({

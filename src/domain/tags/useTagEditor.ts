@@ -83,7 +83,10 @@ export function useTagEditor(props: TagEditorProps) {
     return tag && getTagKey(tag)
   }
 
-  /** Selects or deselects a tag. A tag with children is opened instead; it closes when another one opens. */
+  /**
+   * Selects or deselects a tag. A tag with children is opened instead; it closes when another one opens. `category` is missing for
+   * custom tags and children, which can't be opened.
+   */
   function toggleTag(tag: ProfileTag, category?: TagCategory) {
     if (opensChildren(tag)) {
       if (category) expandedTags.value[category.key] = getTagKey(tag)

@@ -12,6 +12,7 @@ export const isEmailAvailable = (text: string) => /^[^\s@]+@(?:[a-z\d-]+\.)+[a-z
 /** At most two decimals, and no leading zeros. */
 export const isMoney = (text: string) => /^(?:0|[1-9]\d*)(?:\.\d{1,2})?$/.test(text)
 
+/** Only accepts mobile numbers. */
 export function getPhoneError(phone: string, missingText = '请输入手机号码') {
   if (!phone) return missingText
   return isMobileValue(phone) ? '' : '请输入正确的手机号码'

@@ -36,17 +36,22 @@ test('tells the server after each connect which private chat is visible, and onl
 
 test('only one of several open conversations counts as visible', async () => {
   const lower = open({ uuid: '42' })
+  expect(takeSentFrames()).toEqual([frame('start', 42)])
   const upper = open({ uuid: '43' })
+  expect(takeSentFrames()).toEqual([frame('end', 42), frame('start', 43)])
   lower.room.visible = false
   await nextTick()
+  expect(takeSentFrames()).toEqual([])
   emitAppEvent('socket_open')
-  expect(takeSentFrames()).toEqual([frame('start', 42), frame('end', 42), frame('start', 43), frame('start', 43)])
+  expect(takeSentFrames()).toEqual([frame('start', 43)])
 
   upper.scope.stop()
+  expect(takeSentFrames()).toEqual([frame('end', 43)])
   lower.room.visible = true
   await nextTick()
+  expect(takeSentFrames()).toEqual([frame('start', 42)])
   lower.scope.stop()
-  expect(takeSentFrames()).toEqual([frame('end', 43), frame('start', 42), frame('end', 42)])
+  expect(takeSentFrames()).toEqual([frame('end', 42)])
 })
 
 test('no conversation counts as visible while the app is in the background', async () => {

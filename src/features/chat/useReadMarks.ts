@@ -44,7 +44,7 @@ export function useReadMarks(room: Room) {
     const isGroup = chat.kind === 'group'
     const id = isGroup ? chat.group_id : conversationId
     if (!id || String(useAppStore().uid) !== String(room.me.id)) return // the room may be closing after a user switch
-    // Despite its name, this request marks a whole chat as read: with action 6 a group, with action 5 any other chat. No single notice is meant, so the id is 0.
+    // Action 6 marks a group as read, and action 5 any other chat.
     await readNotice(0, isGroup ? { action: 6, group_id: id } : { action: 5, service_user_id: id })
     void noticeCountRefresher.refreshAfterRead()
     void pushFacade.clearConversationNotification(chat)

@@ -44,7 +44,7 @@ function defineCreateRecord<Content extends object, Row>(key: string, { create, 
     resultPage,
   })
   /** A record that was created with older content, until its change has succeeded. */
-  const unsavedRecord = userStorage(`arrived_${key}`)
+  const recordToUpdate = userStorage(`arrived_${key}`)
 
   return () => {
     recordCall.fetchExistingIds({ what: {} }) // the content doesn't matter for reading the existing ids
@@ -54,14 +54,16 @@ function defineCreateRecord<Content extends object, Row>(key: string, { create, 
         // After a longer time, different content means a new record.
         return Date.now() - previous.at < RETRY_WINDOW || JSON.stringify(previous.what) === JSON.stringify(content)
       }
-      recordCall.markDone(previous => !isSameRecord(previous)) // a lost request for another record must not be continued
-      const previous = unsavedRecord.getRecord<Submission<Content> & { row: Row }>()
+      // Forgets a lost request for another record. Otherwise `run` would look up its outcome first, and could return that record.
+      recordCall.markDone(previous => !isSameRecord(previous))
+      const previous = recordToUpdate.getRecord<Submission<Content> & { row: Row }>()
       const created = previous && isSameRecord(previous) ? previous : await recordCall.run({ draft: draftId, what: content, at: Date.now() })
-      const isFromEarlierRequest = created.what !== content // `run` returns this very `content` if it has just sent it
+      // If `run` has just sent `content`, it returns this very object. A row from an earlier request always comes from `find`.
+      const isFromEarlierRequest = created.what !== content
       if (isFromEarlierRequest) {
-        unsavedRecord.set(created)
+        recordToUpdate.set(created)
         await update(created.row, content)
-        unsavedRecord.remove()
+        recordToUpdate.remove()
       }
       return created.row
     }
@@ -83,7 +85,7 @@ export const useCreateAddress = defineCreateRecord('address', {
 export const useCreateInvoice = defineCreateRecord('invoice', {
   create: async (invoice: Omit<InvoiceDetails, 'user_receipt_id'>): Promise<Partial<InvoiceDetails>> => {
     await saveInvoiceDetails(invoice)
-    return invoice // the server sends no id, and none is needed: `update` gets only records that `find` has read
+    return invoice // the server sends no id, and none is needed: `update` only gets rows from `find`
   },
   existingIds: async () => (await getInvoiceDetailsList()).data.list.map(({ user_receipt_id }) => user_receipt_id),
   find: findInvoiceDetails,

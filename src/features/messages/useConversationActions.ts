@@ -33,7 +33,7 @@ export function useConversationActions({ removeRows, removeGroup }: Conversation
     const { chat, service_user_id } = row
     const groupId = getGroupId(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法标记，缺少群组ID' : '无法标记，缺少必要参数')
-    // Despite its name, this request marks a whole chat as read: with action 6 a group, with action 5 another conversation.
+    // Action 6 marks a group as read, and action 5 another conversation.
     await sendWithRetry(() => groupId
       ? readNotice(0, { action: 6, group_id: groupId })
       : readNotice(0, { action: 5, service_user_id: service_user_id! }))

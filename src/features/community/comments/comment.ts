@@ -33,10 +33,13 @@ export function readComment(record: CommunityComment, viewerId?: string | number
   }
 }
 
+const applyToComment = changeById('id')
+const applyToReplies = changeEachById('id')
+
 /** Applies changes of comments and replies to a list. */
 export const commentSync: Sync<PostComment> = {
   postComment(comment, change) {
     const isReply = comment.replies.some(({ id }) => id === change.id)
-    return isReply ? { ...comment, replies: changeEachById('id')([...comment.replies], change) } : changeById('id')(comment, change)
+    return isReply ? { ...comment, replies: applyToReplies([...comment.replies], change) } : applyToComment(comment, change)
   },
 }

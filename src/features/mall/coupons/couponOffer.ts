@@ -14,5 +14,5 @@ export const toCouponOfferProps = ({ coupon_price, use_min_price, type, title, s
   title,
   dates: formatCouponDates(start_time, end_time),
   action: actionTexts[is_use] ?? actionTexts[0],
-  off: is_use > 0,
+  inactive: is_use > 0,
 })

@@ -15,6 +15,7 @@ const kindLabels: Record<number, string> = { 0: '店铺券', 1: '商品券', 10:
 /** Reason why a coupon can't be used for any order yet; empty when it can. */
 export function getCouponObstacle({ start_time, coupon }: Pick<UserCoupon, 'start_time' | 'coupon'>, isMember: boolean) {
   if (coupon?.send_type === FOR_MEMBERS && !isMember) return '开通会员后可用'
+  // Both are dates, such as 2026-06-17.
   return start_time > chinaDay(getNow()) ? `${formatCouponDates(start_time)}起可用` : ''
 }
 
@@ -28,5 +29,5 @@ export const toUserCouponProps = ({ coupon_price, use_min_price, coupon_title, s
   obstacle: status === 0 ? getCouponObstacle({ start_time, coupon }, isMember) : '',
   action: actionTexts[status],
   gold: status === 0 && coupon?.send_type === FOR_MEMBERS,
-  off: status > 0,
+  inactive: status > 0,
 })

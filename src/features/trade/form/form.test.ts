@@ -49,7 +49,7 @@ test.each([
 
 test('counts days as in China, where it can be a day later than on the phone', () => {
   vi.useFakeTimers({ now: Date.parse('2027-01-03T09:00+08:00') })
-  expect(getExpiryDate('goods', { expiry: 'custom', date: '2027-01-02' })).toBe('2027-02-03') // has passed there
+  expect(getExpiryDate('goods', { expiry: 'custom', date: '2027-01-02' })).toBe('2027-02-03') // has passed in China, but not in New York, the time zone of the tests
   expect(getExpiryDate('goods', { expiry: 'urgent', date: '' })).toBe('2027-01-05')
   vi.useRealTimers()
 })
