@@ -121,7 +121,7 @@ test('deleting an account needs confirmation, refuses group owners, and removes 
   await membershipOwner('POST', 'membership/enterprise/members', { member_uid: 7 })
   expect(await countSeats()).toBe(3)
   const countQuotes = async () => ({
-    market: (await createTestClient(server)('GET', 'viz/market/products/H100S/quotes')).data.list.filter(({ uid }: JsonObject) => uid === 7).length,
+    market: (await createTestClient(server)('GET', 'viz/market/products/H100S/quotes')).data.list.filter(({ uuid }: JsonObject) => uuid === 7).length,
     cards: supply.of(server.world).entries.filter(entry => isActive(entry, server.world.now()) && entry.quotes.some(({ uid }) => uid === 7)).length,
   })
   expect(await countQuotes()).toEqual({ market: 1, cards: 1 })

@@ -128,7 +128,7 @@ routes.public.get<{ list: MarketSupplierQuote[] }>('viz/market/products/:code/qu
     list: offers.of(call.world).filter(({ product_code }) => product_code === code).map(({ id, uid, name, isMerchant, price }) => ({
       id,
       name,
-      uid: uid ?? 0,
+      uuid: uid ?? 0,
       identity_type: isMerchant ? 'merchant' : 'personal',
       quote_type: price === undefined ? 'private_chat' : 'amount',
       quote_price: price ?? null,

@@ -17,11 +17,15 @@ async function readReply<Data>(call: () => Promise<{ data: Data }>, data: unknow
 
 const noEarlierSearches: string[] = []
 
-test('reads brands from a single list, and from a list per category', async () => {
-  const [nvidia, samsung] = [{ id: 1, name: '甲', category_code: 'gpu' }, { id: 2, name: '乙', category_code: 'memory' }]
-  for (const data of [{ gpu: [nvidia], memory: [samsung] }, { list: [nvidia, samsung] }, { brands: [nvidia, samsung] }, [nvidia, samsung]]) {
-    expect(await readReply(getMarketProductBrands, data)).toEqual([nvidia, samsung])
+test('reads brands from a single list, or from the list of the category', async () => {
+  const [gpuBrand, memoryBrand] = [{ id: 1, name: '甲' }, { id: 2, name: '乙' }]
+  const readNames = async (category: string, data: object) => (await readReply(() => getMarketProductBrands(category), structuredClone(data))).map(({ name }) => name)
+  for (const data of [{ list: [gpuBrand, memoryBrand] }, { brands: [gpuBrand, memoryBrand] }, [gpuBrand, memoryBrand]]) {
+    expect(await readNames('memory', data)).toEqual(['甲', '乙'])
   }
+  const brandsByCategory = { gpu: [gpuBrand], memory: [memoryBrand] }
+  expect(await readNames('memory', brandsByCategory)).toEqual(['乙'])
+  expect(await readNames('cpu', brandsByCategory)).toEqual([])
 })
 
 // Numbers up to 1 are fractions, unless both shares add up to 100.

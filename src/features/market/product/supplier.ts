@@ -29,6 +29,6 @@ export const readSuppliers = (rows: readonly MarketSupplierQuote[]) => rows.map(
     isShop,
     price: quoteText || (isOnRequest ? ASK_TEXT : formatExactPrice(row.quote_price)),
     isAmount: !quoteText && !isOnRequest,
-    contactId: isOnRequest && row.uid ? String(row.uid) : undefined,
+    contactId: isOnRequest && row.uuid ? String(row.uuid) : undefined,
   }
 })
