@@ -315,7 +315,8 @@ routes.post('chat/group/mute/all', (call) => {
 function setMuted(call: Call, is_muted: 0 | 1) {
   const { group, member } = findManagedGroup(call, call.body)
   const members = findMembers(group, call.body)
-  if (members.some(({ role }) => role === 'owner' || (role === 'admin' && member.role !== 'owner'))) refuse('不能禁言群主或管理员')
+  const isProtected = ({ role }: Member) => role === 'owner' ? is_muted === 1 : role === 'admin' && member.role !== 'owner' // a muted member may have become the owner
+  if (members.some(isProtected)) refuse('不能禁言群主或管理员')
   for (const target of members) {
     if (target.is_muted === is_muted) continue
     target.is_muted = is_muted

@@ -410,6 +410,16 @@ test('a link with a card joins the group without a tap, unless the group is full
   expect(server.world.groups.get(12)!.members.has(server.world.person('周岩').uid)).toBe(true)
 })
 
+test('an owner who was muted as a member can unmute themselves', async ({ app, server }) => {
+  const owner = server.world.groups.get(12)!.members.get(7)!
+  owner.is_muted = 1
+  await app.signInAs(server.world.person('何以川'))
+  await app.open('/pages/chat/group_chat/group_member_select', { mode: 'mute', groupId: 12 })
+  await app.tap('解除禁言')
+  await app.expectText('解除禁言成功')
+  expect(owner.is_muted).toBe(0)
+})
+
 test('shares a group to WeChat with its picture', async ({ app, server }) => {
   const sharedPages: Record<string, string>[] = []
   await app.page.exposeFunction('sendToWechat', (page: Record<string, string>) => { sharedPages.push(page) })

@@ -27,6 +27,8 @@ export interface Room extends Omit<RoomOptions, 'suggestedText'> {
   timeline: Timeline
   /** Ids of messages whose withdrawal the server hasn't confirmed yet. */
   withdrawingIds: ReadonlySet<TimelineEntry['id']>
+  /** What the user calls the other user of a private chat (备注). Empty without such a name, and until it is loaded. */
+  partnerRemark: string
   /** Names of the group's members by user id, updated whenever a list of members is loaded. */
   namesById: ReadonlyMap<string, string>
   /** Avatars of the group's members by user id. Set before `namesById`, because message rows only watch the names. */
@@ -66,6 +68,7 @@ export const createRoom = ({ suggestedText: _, ...options }: RoomOptions, me: Se
   visible: true,
   timeline: emptyTimeline,
   withdrawingIds: new Set(),
+  partnerRemark: '',
   namesById: new Map(),
   avatarsById: new Map(),
   historyState: 'loading',

@@ -41,14 +41,17 @@ function createAnnouncement(room: Room) {
     isLoaded.value = true
   }
 
+  /** The group's record is loaded. Some servers leave out the role there, others whether the user is a member. */
+  const isMembershipKnown = computed(() => room.group.isMember === true || room.group.role !== '')
+
   /**
    * The announcement is shown until the user closes it or leaves the room. It waits for the group's record, which contains
    * since when the user is a member.
    */
   const isShown = computed(() =>
-    announcement.value !== undefined && !isDismissed.value && !room.removalReason && room.group.role !== '' && !isHiddenFromMember(announcement.value, room.group.joinedAt))
+    announcement.value !== undefined && !isDismissed.value && !room.removalReason && isMembershipKnown.value && !isHiddenFromMember(announcement.value, room.group.joinedAt))
 
-  watchEffect(() => { room.isHeaderLoading = !isLoaded.value || (announcement.value !== undefined && room.group.role === '') })
+  watchEffect(() => { room.isHeaderLoading = !isLoaded.value || (announcement.value !== undefined && !isMembershipKnown.value) })
 
   function saveDismissal(reason: 'close' | 'exit') {
     if (!announcement.value || !isShown.value) return

@@ -15,6 +15,7 @@ function createContact(room: Room) {
   watchEffect(() => { room.isHeaderLoading = !loadState.data && !loadState.failure })
   /** The server's record. Undefined until it is loaded. */
   const record = computed(() => loadState.data)
+  watchEffect(() => { room.partnerRemark = record.value?.remark_name ?? '' })
   /** Applies saved changes without a reload. */
   const applyChanges = (changes?: SavedContact) => loadState.setData({ ...loadState.data, ...changes })
 
