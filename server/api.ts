@@ -26,7 +26,7 @@ export function createApi(shared: SharedContext, controls: Controls) {
       const reply = await controls.hooks.applyRule(requestPath, async () => {
         const envelope = await getReply(context, fields)
         if (controls.varyReplyFormats) {
-          const { applyNextVariant } = await import('./variants')
+          const { applyNextVariant } = await import('./variants') // on demand, because loading it takes seconds
           envelope.data = varyValueFormats(applyNextVariant(`${method.toLowerCase()} ${requestPath}`, envelope.data))
         }
         const headers = { date: new Date(shared.world.now() * 1000).toUTCString() }

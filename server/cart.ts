@@ -4,7 +4,7 @@ import type { World } from './world'
 import { addCartLine, cartOf, priceLine, removeCartLines } from './world/cart'
 import type { PricedLine } from './world/cart'
 import { couponsOf } from './world/coupons'
-import { goodsOf, isOnSale, productOf, formatShopPrice, skuOf, getUnavailableReason } from './world/goods'
+import { goodsOf, isOnSale, productOf, formatYuan, skuOf, getUnavailableReason } from './world/goods'
 import type { Product, Sku } from './world/goods'
 
 export const routes = createRoutes()
@@ -41,7 +41,7 @@ function toCartLine({ line, product, sku, price, isMemberPrice }: PricedLine): C
     numSub: cart_num <= 1,
     numAdd: cart_num >= sku.stock,
     product: { product_id, product_type, activity_id: activity?.activity_id ?? 0, image, store_name, once_min_count, once_max_count },
-    productAttr: { unique: sku.unique, image: sku.image, sku: sku.values.join(' / '), price: formatShopPrice(price), stock: sku.stock, show_svip_price: isMemberPrice },
+    productAttr: { unique: sku.unique, image: sku.image, sku: sku.values.join(' / '), price: formatYuan(price), stock: sku.stock, show_svip_price: isMemberPrice },
   }
 }
 

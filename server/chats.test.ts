@@ -111,7 +111,8 @@ test('a private inquiry is visible to its two users, takes quotes until it is wi
   await lin.next('revoke')
   expect(await quote(first.post_id)).toBe('该询价已失效')
   expect(await quote(second.post_id)).toBe('报价已提交')
-  expect(await heYichuan.next('supply_quote_count')).toMatchObject({ unread_count: 4, source_type: 'legacy', post_id: second.post_id }) // three are in the seed
+  // Inquiries in private chats count as legacy cards. Three unread quotes are in the seed.
+  expect(await heYichuan.next('supply_quote_count')).toMatchObject({ unread_count: 4, source_type: 'legacy', post_id: second.post_id })
   withdraw(second.id)
   expect(await heYichuan.next()).toEqual({ status: 400, message: '该询价已有报价，不能撤回' })
   const { data } = await heYichuan.call('GET', 'service/historyV2/0', { uuid: '8' })

@@ -115,7 +115,10 @@ const getNames = (row: JsonObject): string[] => [row, row.user, row.group]
   .flatMap(record => [record?.display_name, record?.nickname, record?.remark_name, record?.group_name, record?.group_remark])
   .filter(Boolean)
 
-/** Hides the conversation until a new message arrives. Deletes no messages. */
+/**
+ * Hides the conversation until a new message arrives. Deletes no messages. `id` is the group's if `chat_type` is 3, otherwise the
+ * conversation's.
+ */
 routes.get<ConversationRemoval | null>('service/del_service/:id', ({ world, user, params, query, send }) => {
   const id = Number(params.id)
   const isGroup = Number(query.chat_type) === 3

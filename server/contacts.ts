@@ -8,7 +8,7 @@ import { presetTags } from './world/seed/people'
 
 export const routes = createRoutes()
 
-/** Contacts are users with a private chat, which has no `mer_id`, and users that this user has notes about. */
+/** The users with whom this user has a private chat, and those that the user has notes about. Only chats with a merchant have a `mer_id`. */
 function contactsOf({ world, user }: UserContext) {
   const chatPartnerIds = world.conversations
     .filter(({ mer_id, members, messages }) => mer_id === undefined && members.has(user.uid) && messages.length)
@@ -69,7 +69,7 @@ const presetContactTags = presetTags.map((tag_name, index) => ({ tag_id: index +
 /** Tags that the app offers to everyone. Those that users created would have `scene` 1. */
 routes.get<OfferedTags[]>('contact/tag/list', () => [{ category_id: 1, category_name: '常用标签', scene: 3, first_tags: presetContactTags }])
 
-/** A new tag gets an id above 1000, apart from the preset tags. Tags with the same name share it. */
+/** A new tag gets an id above 1000: the lower ones are for preset tags. Tags with the same name share it. */
 routes.post<ContactRecord>('contact/tag/save', (call) => {
   const { tag_ids = [], custom_tags = [] } = call.body
   const knownTags = [...presetContactTags, ...call.world.contacts.flatMap(({ tags }) => tags)]

@@ -19,7 +19,7 @@ const sendRequest = (path: string, method = 'GET') =>
   fetch(`${server.url}/api/${path}`, { method, headers: { 'X-Token': `Bearer ${token}` } })
 const fetchReply = async (path: string, method?: string) => (await sendRequest(path, method)).json()
 
-/** Returns the received texts and the close event. */
+/** Opens a socket, and waits until it is open or was refused (`state`). `closed` resolves when it closes. */
 async function connect(withToken = token) {
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/?type=user&token=${withToken}`)
   const receivedTexts: string[] = []
@@ -81,7 +81,7 @@ test('tests can delay, refuse and drop replies', async () => {
   expect(server.world.logins.has(token)).toBe(false)
 })
 
-test('accepts sockets only with a valid login, sends frames only to their user, and closes the sockets when the login is revoked', async () => {
+test('accepts sockets only with a valid login, sends frames only to their user, and closes a socket at its next frame after the login was revoked', async () => {
   expect(await connect('unknown')).toMatchObject({ state: 'closed' })
   const { socket, receivedTexts, closed } = await connect()
   server.send(8, { type: 'chat_unread' })
@@ -90,7 +90,7 @@ test('accepts sockets only with a valid login, sends frames only to their user, 
   await expect.poll(() => receivedTexts).toEqual(['{"type":"chat_unread"}', '{"type":"ping","data":{}}'])
 
   server.revokeTokens(7)
-  socket.send('{"type":"ping","data":{}}')
+  socket.send('{"type":"ping","data":{}}') // the server checks the login only when a frame comes or goes
   expect(await closed).toBe('closed')
 })
 

@@ -3,7 +3,7 @@ import { createRoutes, paged, reply } from './routes'
 import type { World } from './world'
 import { isCouponValidFor, couponKind, couponsOf, giveCoupon, hasCoupon, takeCoupon } from './world/coupons'
 import type { Coupon } from './world/coupons'
-import { productOf, formatShopPrice } from './world/goods'
+import { productOf, formatYuan } from './world/goods'
 import { formatDay } from './world/time'
 
 export const routes = createRoutes()
@@ -18,8 +18,8 @@ function toOffer(world: World, coupon: Coupon, uid?: number): CouponOffer {
   const { coupon_id, price, min_price, type, title, start_time, end_time } = coupon
   return {
     id: coupon_id,
-    coupon_price: formatShopPrice(price),
-    use_min_price: formatShopPrice(min_price),
+    coupon_price: formatYuan(price),
+    use_min_price: formatYuan(min_price),
     type, // as in `Coupon`. Replies about the user's own coupons number it differently: see `couponKind`
     title,
     start_time: start_time ? formatDay(start_time) : '',
@@ -60,8 +60,8 @@ routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
       return {
         coupon_user_id,
         coupon_id,
-        coupon_price: formatShopPrice(offer.price),
-        use_min_price: formatShopPrice(offer.min_price),
+        coupon_price: formatYuan(offer.price),
+        use_min_price: formatYuan(offer.min_price),
         coupon_title: offer.title,
         start_time: formatDay(offer.start_time || taken_at),
         end_time: formatDay(offer.end_time),
@@ -80,8 +80,8 @@ routes.get<NewUserCoupon[]>('coupon/new_people', ({ world, user }) => {
   return offers.map(offer => ({
     coupon_id: offer.coupon_id,
     title: offer.title,
-    coupon_price: formatShopPrice(offer.price),
-    use_min_price: formatShopPrice(offer.min_price),
+    coupon_price: formatYuan(offer.price),
+    use_min_price: formatYuan(offer.min_price),
     coupon_type: 1, // valid between two dates
     type: couponKind(offer),
     use_start_time: formatDay(world.now()),

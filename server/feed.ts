@@ -7,7 +7,7 @@ import type { World } from './world'
 import { postsOf } from './world/community'
 import type { Post } from './world/community'
 import { getCategoryPath } from './world/coupons'
-import { goodsOf, formatShopPrice } from './world/goods'
+import { goodsOf, formatYuan } from './world/goods'
 import type { Product } from './world/goods'
 import { shortPersonRecord } from './world/records'
 import { formatTime } from './world/time'
@@ -35,7 +35,7 @@ function authorFields({ world, user }: ViewerContext, uid: number) {
 }
 
 const productItem = ({ product_id, store_name, image, skus: [sku], is_tax_included, browse }: Product): MixedFeedItem =>
-  ({ type: 'product', id: product_id, title: store_name, image, price: formatShopPrice(sku!.price), is_tax_included, views: browse })
+  ({ type: 'product', id: product_id, title: store_name, image, price: formatYuan(sku!.price), is_tax_included, views: browse })
 
 const postItem = (context: ViewerContext, { community_id, is_type, title, content, image, video_link, uid, otherLikeCount, likedBy }: Post): MixedFeedItem => ({
   type: 'community',

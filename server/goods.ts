@@ -24,7 +24,7 @@ import { getBundleDiscount } from './world/cart'
 import { canBeDelivered } from './world/checkout'
 import { getCategoryPath, isCouponValidFor, couponsOf } from './world/coupons'
 import { freightFor, isFreeShipping, isFreightRegional } from './world/freight'
-import { goodsOf, isOnSale, productOf, productOfActivity, formatShopPrice, stockOf, formatYuan } from './world/goods'
+import { goodsOf, isOnSale, productOf, productOfActivity, formatYuan, stockOf, formatYuanWithCents } from './world/goods'
 import type { Bundle, Product, ProductType, Sku } from './world/goods'
 import { isGiftBag } from './world/merchantFields'
 import { DEMO_UID } from './world/seed/people'
@@ -60,14 +60,14 @@ export function toGoodsItem(world: World, product: Product): MallGoodsItem & Req
     store_name,
     store_info,
     image,
-    price: formatShopPrice(main!.price),
-    ot_price: formatShopPrice(main!.ot_price),
-    ...main!.svip_price && { svip_price: formatShopPrice(main!.svip_price), show_svip_info: { show_svip_price: true } },
+    price: formatYuan(main!.price),
+    ot_price: formatYuan(main!.ot_price),
+    ...main!.svip_price && { svip_price: formatYuan(main!.svip_price), show_svip_info: { show_svip_price: true } },
     stock: stockOf(product),
     sales: product.sales,
     status: isOnSale(world, product) ? 1 : 0,
     stop_time: activity?.stop_time ?? 0,
-    max_extension: extension ? formatShopPrice(extension) : '0',
+    max_extension: extension ? formatYuan(extension) : '0',
     product: { browse },
     warranty_years: product.warranty_years,
     is_free_shipping: isFreeShipping(world, product) ? 1 : 0,
@@ -134,10 +134,10 @@ const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (va
     const brands = readJson<string[]>(value, [])
     return ({ brand }) => !brands.length || brands.includes(brand)
   },
-  // `params` has the selected values by the name of their parameter. Products have them in `traits`: their own `params` are for display.
+  // `params` has the selected values by the name of their parameter. Products have them in `filterValues`: their own `params` are for display.
   params(value) {
     const params = Object.entries(readJson<Record<string, string[]>>(value, {}))
-    return ({ traits }) => params.every(([name, values]) => !values.length || values.includes(traits[name] ?? ''))
+    return ({ filterValues }) => params.every(([name, values]) => !values.length || values.includes(filterValues[name] ?? ''))
   },
 }
 
@@ -160,10 +160,10 @@ routes.public.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
 /** Parameters with a single value are left out. */
 routes.public.get<GoodsFilters>('product/spu/filters', ({ world, query }) => {
   const products = findGoods(world, query)
-  const valuesOf = (name: string) => [...new Set(products.flatMap(({ traits }) => traits[name] ?? []))]
+  const valuesOf = (name: string) => [...new Set(products.flatMap(({ filterValues }) => filterValues[name] ?? []))]
   return {
     brands: [...new Set(products.map(({ brand }) => brand).filter(Boolean))],
-    params: [...new Set(products.flatMap(({ traits }) => Object.keys(traits)))]
+    params: [...new Set(products.flatMap(({ filterValues }) => Object.keys(filterValues)))]
       .map(name => ({ name, values: valuesOf(name) }))
       .filter(({ values }) => values.length > 1),
   }
@@ -190,7 +190,7 @@ routes.public.get<HotSearches>('product/hot_search', ({ world }) => {
 
 routes.public.get<{ list: RankGoods[] }>('product/ranking', ({ world, query }) => ({
   list: findGoods(world, { cate_id: query.cate_id ?? '' }).sort(goodsComparators.sales).slice(0, 20).map(({ product_id, product_type, image, store_name, sales, skus: [main] }) =>
-    ({ product_id, spu_id: product_id, product_type, image, store_name, sales, price: formatShopPrice(main!.price), ot_price: formatShopPrice(main!.ot_price) })),
+    ({ product_id, spu_id: product_id, product_type, image, store_name, sales, price: formatYuan(main!.price), ot_price: formatYuan(main!.ot_price) })),
 }))
 
 // Products
@@ -198,10 +198,10 @@ routes.public.get<{ list: RankGoods[] }>('product/ranking', ({ world, query }) =
 const toSku = ({ price, ot_price, svip_price, down_price, quota, ...sku }: Sku, discount = 0): GoodsSku => ({
   ...sku,
   ...quota && { quota_show: quota },
-  price: formatShopPrice(price - discount),
-  ot_price: formatShopPrice(discount ? price : ot_price),
-  ...svip_price && !discount && { svip_price: formatShopPrice(svip_price) },
-  ...down_price && { down_price: formatShopPrice(down_price) },
+  price: formatYuan(price - discount),
+  ot_price: formatYuan(discount ? price : ot_price),
+  ...svip_price && !discount && { svip_price: formatYuan(svip_price) },
+  ...down_price && { down_price: formatYuan(down_price) },
 })
 
 const toAttributes = ({ attributes }: Product) => attributes.map(({ name, values }) => ({ attr_name: name, attr_values: values }))
@@ -219,7 +219,7 @@ function toBundle(world: World, bundle: Bundle): DiscountBundle {
     discount_id,
     title,
     type,
-    total_price: formatShopPrice(items.reduce((sum, { price }) => sum + price, 0)),
+    total_price: formatYuan(items.reduce((sum, { price }) => sum + price, 0)),
     is_time: stop_time ? 1 : 0,
     stop_time,
     is_limit,
@@ -234,13 +234,13 @@ function toBundle(world: World, bundle: Bundle): DiscountBundle {
 
 /** Freight to the user's default address. */
 function toFreight(world: World, product: Product, uid?: number): Pick<GoodsDetail, 'postage' | 'postage_grows' | 'postage_province' | 'undelivered' | 'order_model'> {
-  if (product.is_remote) return { postage: formatYuan(0), order_model: 2 } // a remote service without delivery
+  if (product.is_remote) return { postage: formatYuanWithCents(0), order_model: 2 } // a remote service without delivery
   const address = uid === undefined ? undefined : addressesOf(world, uid)[0]
   const province = address?.province ?? ''
   const freight = freightFor(world, product, province) ?? 0
   const undelivered = address !== undefined && !canBeDelivered(world, product, address)
   return {
-    postage: formatYuan(freight),
+    postage: formatYuanWithCents(freight),
     // Whether more pieces cost more freight.
     postage_grows: (freightFor(world, product, province, 1000) ?? 0) > freight,
     ...(undelivered || isFreightRegional(world, product)) && { postage_province: province },

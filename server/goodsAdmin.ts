@@ -3,7 +3,7 @@ import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { Call, JsonObject } from './routes'
 import type { World } from './world'
 import { freightTemplatesOf } from './world/freight'
-import { goodsOf, productOf, stockOf, formatYuan } from './world/goods'
+import { goodsOf, productOf, stockOf, formatYuanWithCents } from './world/goods'
 import type { Product, Sku } from './world/goods'
 import { merchantFieldsOf } from './world/merchantFields'
 import { shopsOf } from './world/shops'
@@ -44,8 +44,8 @@ function toRow(world: World, product: Product): MerchantGoodsRow {
     store_name,
     stock: stockOf(product),
     sales,
-    price: formatYuan(main!.price),
-    ot_price: formatYuan(main!.ot_price),
+    price: formatYuanWithCents(main!.price),
+    ot_price: formatYuanWithCents(main!.ot_price),
     is_show: toFlag(is_show),
     status: 1, // the merchant may change `is_show`
     is_good: toFlag(is_good),
@@ -105,7 +105,7 @@ routes.post('merchant/:mer/product/delete/:id', (call) => {
   return reply('删除成功')
 })
 
-const toMerchantSku = ({ values, price, stock, sold = 0 }: Sku): MerchantSku => ({ values, price: formatYuan(price), stock, sales: sold })
+const toMerchantSku = ({ values, price, stock, sold = 0 }: Sku): MerchantSku => ({ values, price: formatYuanWithCents(price), stock, sales: sold })
 
 function goodsRecord(world: World, product: Product): GoodsRecord {
   const { is_good, is_gift_bag, sort, mer_cate_id, temp_id } = merchantFieldsOf(world, product)
@@ -181,7 +181,7 @@ function readSkus(value: unknown, attributes: Attribute[], image: string, { prod
 }
 
 /** Fields that don't come from the merchant's form. */
-type FieldOutsideForm = 'product_id' | 'product_type' | 'mer_id' | 'store_info' | 'unit_name' | 'brand' | 'traits' | 'params' | 'postage' | 'sales' | 'browse' | 'extension' | 'created_at' | 'is_show' | 'is_remote' | 'activity'
+type FieldOutsideForm = 'product_id' | 'product_type' | 'mer_id' | 'store_info' | 'unit_name' | 'brand' | 'filterValues' | 'params' | 'postage' | 'sales' | 'browse' | 'extension' | 'created_at' | 'is_show' | 'is_remote' | 'activity'
 
 function readRecord({ world }: ShopContext, body: JsonObject, product: Product): Omit<Product, FieldOutsideForm> {
   const pictures = (Array.isArray(body.slider_image) ? body.slider_image : []).map(toTrimmedText).filter(Boolean).slice(0, 9)
@@ -235,7 +235,7 @@ const newProduct = (product_id: number, mer_id: number, now: number): Product =>
   brand: '',
   attributes: [],
   skus: [],
-  traits: {},
+  filterValues: {},
   params: [],
   content: '',
   warranty_years: 0,

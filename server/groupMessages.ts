@@ -6,7 +6,7 @@ import { findMessageToWithdraw, isWithdrawal, validateMessage } from './messageR
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { Call, JsonObject } from './routes'
 import { sendMessage, sendListUpdate } from './sendMessage'
-import { closeEntriesOfMessages, hasQuotedCard } from './supply/cards'
+import { closeEntriesOfMessages, hasCardWithPriceQuotes } from './supply/cards'
 import type { World } from './world'
 import { findMessage, plainText, removeMessages, WITHDRAWN } from './world/chats'
 import type { Message } from './world/chats'
@@ -23,7 +23,7 @@ routes.frame('group_chat', ({ world, user, data, send }) => {
   const { group, member } = findJoinedGroup({ world, user }, data)
   if (isWithdrawal(data)) {
     const { log_id } = findMessageToWithdraw(world, group, user.uid, data)
-    if (hasQuotedCard(world, log_id)) refuse('该询价已有报价，不能撤回')
+    if (hasCardWithPriceQuotes(world, log_id)) refuse('该询价已有报价，不能撤回')
     const isWithdrawn = (message: Message) => message.log_id === log_id
     closeEntriesOfMessages({ world, send }, group, isWithdrawn)
     removeMessages(group, isWithdrawn, '引用的消息已撤回')

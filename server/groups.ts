@@ -315,7 +315,10 @@ routes.post('chat/group/mute/all', (call) => {
 function setMuted(call: Call, is_muted: 0 | 1) {
   const { group, member } = findManagedGroup(call, call.body)
   const members = findMembers(group, call.body)
-  const isProtected = ({ role }: Member) => role === 'owner' ? is_muted === 1 : role === 'admin' && member.role !== 'owner' // a muted member may have become the owner
+  const isProtected = ({ role }: Member) => {
+    if (role === 'owner') return is_muted === 1 // can be unmuted: a muted member may have become the owner
+    return role === 'admin' && member.role !== 'owner'
+  }
   if (members.some(isProtected)) refuse('不能禁言群主或管理员')
   for (const target of members) {
     if (target.is_muted === is_muted) continue

@@ -48,7 +48,7 @@ export type Backend = ReturnType<typeof createBackend>
 
 export async function startServer({ port = 0, ...options }: Options & { port?: number } = {}) {
   const backend = createBackend(options)
-  // With LOOSE_REPLIES, `api.ts` needs this module for each reply. Loading it takes seconds, so it is done before the first request.
+  // With `varyReplyFormats`, `api.ts` needs this module for each reply. Loading it takes seconds, so it is done before the first request.
   if (backend.varyReplyFormats) await import('./variants')
   const http = createServer(backend.handleRequest).on('upgrade', backend.handleUpgrade)
   await new Promise<void>((resolve, reject) => http.once('error', reject).listen(port, resolve))

@@ -11,7 +11,7 @@ import type { PaymentStart } from '@/api/orders'
 import { startPayment } from './payments'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Person, World } from './world'
-import { formatYuan } from './world/goods'
+import { formatYuanWithCents } from './world/goods'
 import { createDownload, library, getPageUrl } from './world/library'
 import type { DocumentEntry, LibraryDocument } from './world/library'
 import { readPaymentMethod } from './world/orders'
@@ -84,8 +84,8 @@ routes.public.get<DocumentRecord>('knowledge/home/docs/detail/:id', ({ world, us
     is_collect: favorites.some(entry => entry.uid === user?.uid && entry.documentId === document.id) ? 1 : 0,
     cost_type: document.cost_type,
     is_buy: hasBought(world, user?.uid, document) ? 1 : 0,
-    price: formatYuan(document.cents),
-    discount_price: formatYuan(document.memberCents),
+    price: formatYuanWithCents(document.cents),
+    discount_price: formatYuanWithCents(document.memberCents),
     create_time: formatDay(document.created_at),
     prev_imgs: Array.from({ length: readablePages }, (_, index) => ({ page: index + 1, src: getPageUrl(world, document, index + 1) })),
   }
@@ -113,7 +113,7 @@ routes.get('knowledge/download/:ids', ({ world, user, params, origin }) => {
   return reply(origin + createDownload(world, documents)) // the app reads the file's URL from `message`
 })
 
-/** Idempotent: a repeated request returns the same unpaid order. */
+/** Idempotent: a repeated request returns the same order. If that is paid, nothing is charged. */
 routes.get<PaymentStart>('knowledge/order/create/:id', ({ world, user, params, query }) => {
   const document = findDocument(world, params.id)
   // The app calls WeChat `routine` here.
@@ -142,7 +142,7 @@ const parseIds = (ids = '') => ids.split(',').map(Number)
 routes.get<{ list: DocumentOrder[], count: number }>('knowledge/order/lst', ({ world, user, query }) =>
   pageOfOwnEntries(library.of(world).purchases, user.uid, query, ({ id, added_at, documentId, cents, paid }) => {
     const { type, title } = findDocument(world, documentId)
-    return { id, order_sn: `wd${added_at}${String(id).padStart(4, '0')}`, create_time: formatTime(added_at), type, title, order_price: formatYuan(cents), status: paid ? 1 : 0 }
+    return { id, order_sn: `wd${added_at}${String(id).padStart(4, '0')}`, create_time: formatTime(added_at), type, title, order_price: formatYuanWithCents(cents), status: paid ? 1 : 0 }
   }))
 
 routes.get<{ list: SavedDocument[], count: number }>('knowledge/favorite/lst', ({ world, user, query }) =>

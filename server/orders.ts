@@ -24,7 +24,7 @@ import { priceCheckout } from './world/checkout'
 import type { Checkout, CouponChoice, ShopCheckout, CheckoutChoices } from './world/checkout'
 import { couponKind } from './world/coupons'
 import { findExchange } from './world/exchanges'
-import { isOnSale, productOf, formatShopPrice, skuOf, formatYuan } from './world/goods'
+import { isOnSale, productOf, formatYuan, skuOf, formatYuanWithCents } from './world/goods'
 import { labelAnswers, merchantForm } from './world/merchantForm'
 import {
   paidOrders,
@@ -81,8 +81,8 @@ const readChoices = ({ cart_id, address_id, takes, use_coupon, use_integral }: J
 const toCoupon = ({ userCoupon, coupon, checked, disabled }: CouponChoice): OrderCoupon => ({
   coupon_user_id: userCoupon.coupon_user_id,
   mer_id: coupon.mer_id,
-  coupon_price: formatShopPrice(coupon.price),
-  use_min_price: formatShopPrice(coupon.min_price),
+  coupon_price: formatYuan(coupon.price),
+  use_min_price: formatYuan(coupon.min_price),
   coupon_title: coupon.title,
   start_time: formatDay(coupon.start_time || userCoupon.taken_at),
   end_time: formatDay(coupon.end_time),
@@ -91,7 +91,7 @@ const toCoupon = ({ userCoupon, coupon, checked, disabled }: CouponChoice): Orde
   disabled,
 })
 
-function toShop(world: World, { mer_id, lines, take, isPickup, coupons, goods, coupon, postage, dueLater }: ShopCheckout, takesCoupons: boolean): PreviewShop {
+function toShop(world: World, { mer_id, lines, take, isPickup, coupons, goodsDueNow, coupon, postage, dueLater }: ShopCheckout, takesCoupons: boolean): PreviewShop {
   return {
     mer_id,
     mer_name: world.merchants.get(mer_id)!.mer_name,
@@ -113,10 +113,10 @@ function toShop(world: World, { mer_id, lines, take, isPickup, coupons, goods, c
       allow_take: lines.every(({ allow_take }) => allow_take),
       enabledCoupon: takesCoupons,
       useCouponIds: coupons.filter(({ checked }) => checked).map(({ userCoupon }) => userCoupon.coupon_user_id),
-      coupon_price: formatYuan(coupon),
-      postage_price: formatYuan(postage),
+      coupon_price: formatYuanWithCents(coupon),
+      postage_price: formatYuanWithCents(postage),
       total_num: lines.reduce((sum, { line }) => sum + line.cart_num, 0),
-      pay_price: formatYuan(goods - coupon + (dueLater ? 0 : postage)), // after a deposit, the postage is part of the final payment
+      pay_price: formatYuanWithCents(goodsDueNow - coupon + (dueLater ? 0 : postage)), // after a deposit, the postage is part of the final payment
     },
   }
 }
@@ -134,17 +134,17 @@ function toPreview(world: World, key: string, checkout: Checkout): OrderConfirmR
     order: shops.map(shop => toShop(world, shop, takesCoupons)),
     platformCoupon: coupons.map(toCoupon),
     enabledPlatformCoupon: takesCoupons,
-    total_platform_coupon_price: formatYuan(checkout.platformCoupon),
-    total_price: formatYuan(checkout.listTotal),
-    order_price: formatYuan(checkout.pay),
-    order_total_postage: formatYuan(checkout.postage),
-    order_coupon_price: formatYuan(checkout.shopCoupon),
-    order_svip_discount: formatYuan(checkout.memberDiscount),
-    total_coupon: formatYuan(checkout.shopCoupon + checkout.platformCoupon + checkout.memberDiscount + pointCents),
+    total_platform_coupon_price: formatYuanWithCents(checkout.platformCoupon),
+    total_price: formatYuanWithCents(checkout.listTotal),
+    order_price: formatYuanWithCents(checkout.pay),
+    order_total_postage: formatYuanWithCents(checkout.postage),
+    order_coupon_price: formatYuanWithCents(checkout.shopCoupon),
+    order_svip_discount: formatYuanWithCents(checkout.memberDiscount),
+    total_coupon: formatYuanWithCents(checkout.shopCoupon + checkout.platformCoupon + checkout.memberDiscount + pointCents),
     openIntegral: points > 0,
     useIntegral: usesPoints,
     order_total_integral: usesPoints ? points : 0,
-    order_total_integral_price: formatYuan(pointCents),
+    order_total_integral_price: formatYuanWithCents(pointCents),
     ...merchantForm(checkout),
   }
 }
@@ -216,14 +216,14 @@ routes.get<PayResult>('order/pay-result/:id', ({ world, user, params, query }) =
     create_time: formatTime(created_at),
     pay_type: paymentMethodNumbers[paymentMethod],
     integral: 0,
-    pay_price: formatYuan(cents),
+    pay_price: formatYuanWithCents(cents),
     give_integral: isPaid ? getEarnedPoints(purchase) : 0,
     activity_type: order_type,
     activity_id,
     couponList: givenCoupons.map(({ price, title, min_price, start_time, end_time }) => ({
-      coupon_price: formatShopPrice(price),
+      coupon_price: formatYuan(price),
       title,
-      use_min_price: formatShopPrice(min_price),
+      use_min_price: formatYuan(min_price),
       ...start_time
         ? { coupon_type: 1, use_start_time: formatDay(start_time), use_end_time: formatDay(end_time) }
         : { coupon_type: 0, coupon_time: Math.ceil((end_time - world.now()) / 86400) },
@@ -255,7 +255,7 @@ function toPresale(world: World, { finalPayment, state, purchase }: ShopOrder): 
   const statusBeforeEnd = now >= finalPayment.from ? 1 : 0 // 0: can't be paid yet, 1: can be paid
   return {
     activeStatus: hasEnded ? 2 : statusBeforeEnd,
-    pay_price: formatYuan(finalPayment.cents),
+    pay_price: formatYuanWithCents(finalPayment.cents),
     paid: finalPayment.paid_at ? 1 : 0,
     final_start_time: formatTime(finalPayment.from),
     final_end_time: formatTime(finalPayment.until),
@@ -278,10 +278,10 @@ const toEntry = (world: World, order: ShopOrder): OrderEntry => ({
   merchant: toMerchant(world, order.mer_id),
   mer_count: 1,
   activity_type: order.purchase.order_type,
-  pay_price: formatYuan(order.pay),
+  pay_price: formatYuanWithCents(order.pay),
   total_num: countPieces([order]),
   refunded_num: countRefunded(world, order),
-  refunded_price: formatYuan(order.refunded),
+  refunded_price: formatYuanWithCents(order.refunded),
   orderProduct: toLines(world, order),
   presellOrder: toPresale(world, order),
   has_parcel: order.parcel !== undefined,
@@ -294,7 +294,7 @@ const toUnpaidEntry = (world: World, purchase: Purchase): OrderEntry => ({
   order_id: purchase.group_order_id,
   status: 0,
   mer_count: purchase.orders.length,
-  pay_price: formatYuan(purchase.pay),
+  pay_price: formatYuanWithCents(purchase.pay),
   total_num: countPieces(purchase.orders),
   orderProduct: purchase.orders.flatMap(order => toLines(world, order)),
 })
@@ -307,7 +307,7 @@ routes.get<{ list: OrderEntry[] }>('order/list', ({ world, user, query }) => {
   const searchText = (query.keyword ?? '').trim().toLowerCase()
   const hasStatus = (order: ShopOrder) => {
     if (status === -1) return true // all orders
-    // An order that waits for the final payment is to pay (0), not to ship (1).
+    // An order that waits for the final payment isn't to ship (1). It is to pay (0) as soon as that payment can be made.
     return status === 0 ? isFinalPaymentDue(world, order) : order.state === status && !waitsForFinalPayment(order)
   }
   const entries = purchasesOf(world, user.uid).flatMap((purchase): { numbers: string[], entry: OrderEntry }[] => {
@@ -353,7 +353,7 @@ routes.get<Omit<GroupOrder, 'orderList'>>('order/group/:id', ({ world, user, par
     order_type: purchase.order_model, // other replies call it `order_model`. 2: a service without delivery
     order_extend: purchase.extend,
     receipt_title: purchase.receipts[order.mer_id]?.receipt_title,
-    pay_price: formatYuan(order.pay),
+    pay_price: formatYuanWithCents(order.pay),
     presellOrder: toPresale(world, order),
     orderProduct: toLines(world, order),
   }))
@@ -367,14 +367,14 @@ routes.get<Omit<GroupOrder, 'orderList'>>('order/group/:id', ({ world, user, par
     create_time: formatTime(purchase.created_at),
     cancel_time: formatTime(purchase.cancel_at),
     ...purchase.receiver,
-    total_price: formatYuan(sum(({ goods }) => goods)),
-    pay_postage: formatYuan(purchase.orders.some(({ finalPayment }) => finalPayment) ? 0 : sum(({ postage }) => postage)),
-    coupon_price: formatYuan(sum(({ coupon }) => coupon)),
+    total_price: formatYuanWithCents(sum(({ goods }) => goods)),
+    pay_postage: formatYuanWithCents(purchase.orders.some(({ finalPayment }) => finalPayment) ? 0 : sum(({ postage }) => postage)),
+    coupon_price: formatYuanWithCents(sum(({ coupon }) => coupon)),
     integral: purchase.points,
-    integral_price: formatYuan(sum(({ points }) => points)), // a shop's order has the value of the points in cents, the purchase their number
+    integral_price: formatYuanWithCents(sum(({ points }) => points)), // a shop's order has the value of the points in cents, the purchase their number
     // The real server returns a single shop in this form.
     ...shops.length === 1 ? { ...firstShop, storeInfo, order_product } : orderList,
-    pay_price: formatYuan(purchase.pay),
+    pay_price: formatYuanWithCents(purchase.pay),
   }
 })
 
@@ -397,11 +397,11 @@ routes.get<MallOrderDetail>('order/detail/:id', ({ world, user, params }) => {
     paid: purchase.paid_at ? 1 : 0,
     pay_way: purchase.paid_at ? paymentMethodNames[purchase.paymentMethod!] : '',
     ...purchase.receiver,
-    total_price: formatYuan(order.goods),
-    pay_postage: formatYuan(order.finalPayment && !order.finalPayment.paid_at ? 0 : order.postage),
-    coupon_price: formatYuan(order.coupon),
+    total_price: formatYuanWithCents(order.goods),
+    pay_postage: formatYuanWithCents(order.finalPayment && !order.finalPayment.paid_at ? 0 : order.postage),
+    coupon_price: formatYuanWithCents(order.coupon),
     integral: order.points / POINT_CENTS, // a shop's order has the value of the points in cents
-    integral_price: formatYuan(order.points),
+    integral_price: formatYuanWithCents(order.points),
     mark: order.mark,
     order_extend: purchase.extend,
     receipt_title: purchase.receipts[order.mer_id]?.receipt_title,
@@ -450,7 +450,7 @@ routes.get<{ list: OrderEntry[] }>('order/presell/list', ({ world, user, query }
   list: paged(ordersOf(world, user.uid).filter(({ purchase }) => purchase.order_type === 2), query).list.map(order => ({
     ...toEntry(world, order),
     // For a presale with a deposit, only the deposit.
-    pay_price: formatYuan(order.pay - (order.finalPayment?.paid_at ? order.finalPayment.cents : 0)),
+    pay_price: formatYuanWithCents(order.pay - (order.finalPayment?.paid_at ? order.finalPayment.cents : 0)),
   })),
 }))
 
@@ -466,6 +466,8 @@ routes.post('order/presell/cancel/:id', ({ world, user, params }) => {
 
 const PACKING_SECONDS = 15
 const PARCEL_STEP_SECONDS = 12
+/** From shipping until the buyer confirms the receipt. The parcel arrives after 48 seconds. */
+const CONFIRMATION_SECONDS = 240
 
 routes.everySecond(({ world }) => {
   applyDeadlines(world)
@@ -483,7 +485,7 @@ routes.everySecond(({ world }) => {
       setOrderState(order, SHIPPED, now)
     }
     // Buyers confirm the receipt some time after the arrival. Parcels of the seed data, which are older, wait for the user.
-    const isConfirmed = secondsInState >= PARCEL_STEP_SECONDS * 20 && secondsInState < 86400
+    const isConfirmed = secondsInState >= CONFIRMATION_SECONDS && secondsInState < 86400
     if (order.state === SHIPPED && order.parcel && hasArrived(world, order.parcel) && isConfirmed) setOrderState(order, TO_REVIEW, now)
   }
 })

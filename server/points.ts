@@ -16,7 +16,7 @@ import { addressesOf } from './world/addresses'
 import { undeliverableProvinces } from './world/checkout'
 import { exchangesOf, findExchange, applyExchangeDeadlines, getPaymentDeadline, placeExchange, pointsGoods, readExchangeChoice } from './world/exchanges'
 import type { PricedExchange, Exchange } from './world/exchanges'
-import { formatShopPrice, formatYuan } from './world/goods'
+import { formatYuan, formatYuanWithCents } from './world/goods'
 import { readPaymentMethod } from './world/orders'
 import { hasArrived, sendParcel, toParcelRecord } from './world/parcels'
 import type { PointsProduct } from './world/seed/rewards'
@@ -83,7 +83,7 @@ const toGoods = ({ product_id, image, store_name, sales, skus }: PointsProduct):
   image,
   store_name,
   ot_price: skus[0]!.points,
-  price: formatShopPrice(skus[0]!.cents),
+  price: formatYuan(skus[0]!.cents),
   stock: skus.reduce((sum, { stock }) => sum + stock, 0),
   sales,
 })
@@ -109,16 +109,16 @@ routes.public.get<PointsGoodsDetail>('points/product/detail/:id', ({ world, para
   return {
     ...toGoods(product),
     slider_image,
-    cost: formatShopPrice(cost),
+    cost: formatYuan(cost),
     description,
     attributes: [{ attr_name: attribute, attr_values: skus.map(({ value }) => value) }],
-    skus: skus.map(({ unique, value, points, cents, stock, image }) => ({ unique, values: [value], ot_price: points, price: formatShopPrice(cents), stock, image })),
+    skus: skus.map(({ unique, value, points, cents, stock, image }) => ({ unique, values: [value], ot_price: points, price: formatYuan(cents), stock, image })),
     once_min_count: limit ? 1 : 0, // 0: no limits
     once_max_count: limit,
   }
 })
 
-// Orders. The `status` of a paid one is 0: to ship, 1: shipped, 2: received, 3: completed.
+// Orders. The `status` of a paid one is 0: to ship, 1: shipped, 2: received, 3: completed. This server completes an order on receipt, without 2.
 
 /** Previews by key, with the order that was created from them. */
 const previews = worldState('exchange previews', () => new Map<string, { uid: number, choice: PricedExchange, address_id: number, exchange?: Exchange }>())
@@ -137,7 +137,7 @@ routes.post<PointsOrderPreview>('points/order/check', ({ world, user, body }) =>
     key,
     true_integral: walletOf(world, user.uid).points,
     order_total_integral: choice.points,
-    order_pay_price: formatYuan(choice.pay),
+    order_pay_price: formatYuanWithCents(choice.pay),
     cartInfo: [{ mer_name: 'Orvane 自营', list: [{ ...choice.info, cart_num: choice.count, undelivered: isUndeliverable(world, user.uid, address_id) }] }],
   }
 })
@@ -197,9 +197,9 @@ const toOrder = (exchange: Exchange): PointsOrder => {
     ...receiver,
     total_num: count,
     integral: points,
-    pay_price: formatYuan(pay),
+    pay_price: formatYuanWithCents(pay),
     mark,
-    orderProduct: [{ product_id: product.product_id, product_num: count, integral: points, product_price: formatYuan(pay), cart_info: info }],
+    orderProduct: [{ product_id: product.product_id, product_num: count, integral: points, product_price: formatYuanWithCents(pay), cart_info: info }],
   }
 }
 
@@ -238,7 +238,7 @@ export const exchangeResult = ({ paid_at, order_sn, created_at, points, pay }: E
   create_time: formatTime(created_at),
   pay_type: 'integral',
   integral: points,
-  pay_price: formatYuan(pay),
+  pay_price: formatYuanWithCents(pay),
   give_integral: 0,
   activity_type: POINTS_EXCHANGE,
   activity_id: 0,
@@ -249,6 +249,8 @@ export const exchangeResult = ({ paid_at, order_sn, created_at, points, pay }: E
 const OWN_SHOP_ID = 1
 const PACKING_SECONDS = 15
 const PARCEL_STEP_SECONDS = 12
+/** From shipping until the buyer confirms the receipt. The parcel arrives after 48 seconds. */
+const CONFIRMATION_SECONDS = 240
 
 routes.everySecond(({ world }) => {
   const now = world.now()
@@ -259,7 +261,7 @@ routes.everySecond(({ world }) => {
       Object.assign(exchange, { status: 1, statusChangedAt: now })
     }
     // Buyers confirm the receipt some time after the arrival. Parcels of the seed data, which are older, wait for the user.
-    const isConfirmed = secondsInState >= PARCEL_STEP_SECONDS * 20 && secondsInState < 86400
+    const isConfirmed = secondsInState >= CONFIRMATION_SECONDS && secondsInState < 86400
     if (exchange.status === 1 && exchange.parcel && hasArrived(world, exchange.parcel) && isConfirmed) Object.assign(exchange, { status: 3, statusChangedAt: now })
   }
 })

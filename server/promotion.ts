@@ -5,7 +5,7 @@ import { goodsPage } from './goods'
 import { createRoutes, paged, reply } from './routes'
 import type { JsonObject } from './routes'
 import type { World } from './world'
-import { goodsOf, isOnSale, formatYuan } from './world/goods'
+import { goodsOf, isOnSale, formatYuanWithCents } from './world/goods'
 import { isGiftBag } from './world/merchantFields'
 import { createOrderNumber } from './world/orders'
 import { publicRecord } from './world/people'
@@ -80,7 +80,7 @@ routes.get<{ list: BrokerageLevel[] }>('user/brokerage/levels', () => ({ list: p
 /** `pm` 1: income, 0: expense. `status` 0: the commission is still frozen. `ledgerOf` removes `free_at` as soon as it isn't. */
 routes.get<{ list: CommissionEntry[] }>('user/brokerage/lst', ({ world, user, query }) => ({
   list: paged(ledgerOf(world, user.uid, 'commission').filter(({ created_at }) => isInDateRange(query, created_at)), query).list.map(({ id, title, amount, created_at, free_at }) =>
-    ({ id, title, create_time: formatTime(created_at), pm: amount > 0 ? 1 : 0, number: formatYuan(Math.abs(amount)), status: free_at ? 0 : 1 })),
+    ({ id, title, create_time: formatTime(created_at), pm: amount > 0 ? 1 : 0, number: formatYuanWithCents(Math.abs(amount)), status: free_at ? 0 : 1 })),
 }))
 
 /** `level` 1: referred by the user, 2: referred by those users. */
@@ -90,7 +90,7 @@ routes.get<{ list: ReferredUser[], count: number }>('user/spread/lst', ({ world,
     .filter(({ level, uid }) => level === Number(query.level ?? 1) && world.people.get(uid)!.nickname.includes(query.keyword ?? ''))
     .map(({ uid, joined_at }) => {
       const userOrders = orders.filter(order => order.uid === uid)
-      return { ...publicRecord(world.people.get(uid)!), create_time: formatTime(joined_at), order_count: userOrders.length, pay_price: formatYuan(userOrders.reduce((sum, { pay }) => sum + pay, 0)) }
+      return { ...publicRecord(world.people.get(uid)!), create_time: formatTime(joined_at), order_count: userOrders.length, pay_price: formatYuanWithCents(userOrders.reduce((sum, { pay }) => sum + pay, 0)) }
     })
   return paged(referredUsers, query)
 })
@@ -104,7 +104,7 @@ routes.get<{ list: PromoterOrder[], count: number }>('user/spread/order', ({ wor
       order_sn: createOrderNumber('WX', created_at, order_id),
       user: publicRecord(world.people.get(uid)!),
       status: created_at < world.now() - FREEZE_DAYS * 86400 ? 2 : 1, // 2: the commission is paid out
-      brokerage: formatYuan(commission),
+      brokerage: formatYuanWithCents(commission),
       orderProduct: [{ cart_info: { product: { store_name: name } } }],
       pay_time: formatTime(created_at),
     }))

@@ -2,7 +2,7 @@ import type { RefundOffer, RefundOrderDetail, ReturnEntry, ReturnLine, ReturnOff
 import { toMerchant } from './orders'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { World } from './world'
-import { formatYuan } from './world/goods'
+import { formatYuanWithCents } from './world/goods'
 import { findOrder, ordersOf, paymentMethodNames, TO_SHIP } from './world/orders'
 import type { OrderedLine, ShopOrder } from './world/orders'
 import { hasArrived, sendParcel, toParcelRecord } from './world/parcels'
@@ -53,11 +53,11 @@ routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => 
         refund_num: count,
         // The maximum refund for one piece, for two, and so on. Freight is only refunded with the last piece of the order. With
         // several lines, the buyer can't choose a number of pieces, and only the total `refund_price` contains the freight.
-        refund_prices: Array.from({ length: count }, (_, index) => formatYuan(getMaxRefund(world, line, index + 1) + (isSingleLine && index + 1 === count ? freight : 0))),
+        refund_prices: Array.from({ length: count }, (_, index) => formatYuanWithCents(getMaxRefund(world, line, index + 1) + (isSingleLine && index + 1 === count ? freight : 0))),
         cart_info: line.info,
       })),
     },
-    refund_price: formatYuan(items.reduce((sum, { line, count }) => sum + getMaxRefund(world, line, count), 0) + freight),
+    refund_price: formatYuanWithCents(items.reduce((sum, { line, count }) => sum + getMaxRefund(world, line, count), 0) + freight),
     order_status: order.purchase.order_type, // in spite of its name, the field has the type of the order, such as 2 for a presale
     status: freight ? 0 : 1, // 0: the amount includes freight
     reasons: getRefundReasons(order),
@@ -90,7 +90,7 @@ function toRefund(world: World, refund: Refund): RefundOrderDetail {
     order_id: order.order_id,
     status: state,
     refund_type: kind,
-    refund_price: formatYuan(cents),
+    refund_price: formatYuanWithCents(cents),
     refund_way: [...paymentMethods].map(method => paymentMethodNames[method]).join('、'),
     refund_num: items.reduce((sum, { count }) => sum + count, 0),
     create_time: formatTime(created_at),
@@ -162,7 +162,7 @@ routes.get<ReturnOffer>('refund/return/:id', ({ world, user, params }) => {
     orderInfo: {
       cartInfo: lines.map(toReturnLine),
       total_num: lines.reduce((sum, line) => sum + countRefundable(world, line), 0),
-      pay_price: formatYuan(lines.reduce((sum, line) => sum + getMaxRefund(world, line, countRefundable(world, line)), 0)),
+      pay_price: formatYuanWithCents(lines.reduce((sum, line) => sum + getMaxRefund(world, line, countRefundable(world, line)), 0)),
     },
     RefundArray: getRefundReasons(order),
   }
@@ -188,7 +188,7 @@ routes.get<{ list: ReturnEntry[] }>('refund/returns', ({ world, user, query }) =
     list: paged(orders, query).list.map((order) => {
       const refund = returns.find(refund => refund.order === order)!
       // `_type` -2: refunded, -1: not yet.
-      return { order_id: order.order_id, pay_price: formatYuan(order.pay), _status: { _type: refund.state === REFUNDED ? -2 : -1 }, cartInfo: order.lines.map(toReturnLine) }
+      return { order_id: order.order_id, pay_price: formatYuanWithCents(order.pay), _status: { _type: refund.state === REFUNDED ? -2 : -1 }, cartInfo: order.lines.map(toReturnLine) }
     }),
   }
 })

@@ -57,7 +57,7 @@ test('counts one check-in per day, and pays out commission once per request', as
   expect((await call('user/extract', { ...payout, extract_price: '300', operation_id: 'two' })).message).toBe('可用的佣金不足')
 })
 
-test('buying from the gift bag makes the buyer a promoter, who earns commission on the orders of referred users except refunded amounts', async () => {
+test('buying a gift bag makes the buyer a promoter, who earns commission on the orders of referred users except refunded amounts', async () => {
   const { world } = server
   const [newcomer, friend] = [world.person('程小满'), world.person('何以川')]
   friend.referrer = newcomer.uid
@@ -73,7 +73,7 @@ test('buying from the gift bag makes the buyer a promoter, who earns commission 
 
   buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
   expect(getCommissions()).toEqual([])
-  buyProduct(newcomer.uid, '装机工具礼包') // from the gift bag, so the newcomer becomes a promoter
+  buyProduct(newcomer.uid, '装机工具礼包') // a gift bag, so the newcomer becomes a promoter
   const { orders: [order] } = buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
   buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
   expect(getCommissions()).toEqual([52_000, 52_000]) // 260 yuan for each of two pieces

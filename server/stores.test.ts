@@ -41,7 +41,7 @@ test('refuses everyone but the owner access to a shop\'s products, categories an
   expect(JSON.stringify([...goodsOf(server.world).products.values()])).toBe(productsBefore)
 })
 
-test('the mall doesn\'t list products that are off the shelf, in the recycle bin or in the gift bag', async () => {
+test('the mall lists neither gift bags nor products that are off the shelf or in the recycle bin', async () => {
   const owner = clientFor('何以川')
   const { product_id } = findProduct('DDR5 RECC')
   const isInMall = async () => JSON.stringify(await clientFor()('product/spu/lst?keyword=DDR5%20RECC&mer_id=7')).includes(`"product_id":${product_id}`)

@@ -53,7 +53,7 @@ async function collectFrames(server: LocalServer) {
 }
 
 async function collectReplies() {
-  process.env.AT ??= '12:00' // a full minute: some variants leave out the seconds, and must not depend on them
+  process.env.AT ??= '12:00' // the server's time of day. A full minute, because some variants leave out the seconds.
   const server = await startServer({ quiet: true })
   const replies = await collectFrames(server)
   for (const [name, list] of Object.entries(requestsByUser)) {

@@ -3,7 +3,7 @@ import type { BillRecord, ExtractRecord, RechargeOffer } from '@/api/wallet'
 import { startPayment } from './payments'
 import { isInDateRange } from './promotion'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
-import { formatShopPrice, formatYuan } from './world/goods'
+import { formatYuan, formatYuanWithCents } from './world/goods'
 import { isPaymentMethod } from './world/orders'
 import { DEMO_UID } from './world/seed/people'
 import { formatTime } from './world/time'
@@ -35,8 +35,8 @@ routes.post<PaymentStart>('user/recharge', ({ world, user, body }) => {
   const cents = Math.round(price * 100)
   const minCents = Number(world.config.store_user_min_recharge) * 100
   if (!(cents > 0)) refuse('请输入充值金额')
-  if (cents < minCents) refuse(`单次充值不少于${formatShopPrice(minCents)}元`)
-  if (cents > MAX_TOP_UP_CENTS) refuse(`单次充值不能超过${formatShopPrice(MAX_TOP_UP_CENTS)}元`)
+  if (cents < minCents) refuse(`单次充值不少于${formatYuan(minCents)}元`)
+  if (cents > MAX_TOP_UP_CENTS) refuse(`单次充值不能超过${formatYuan(MAX_TOP_UP_CENTS)}元`)
   const paymentMethod = isPaymentMethod(body.type) && body.type !== 'balance' ? body.type : refuse('请选择支付方式')
   const storedRecharges = recharges.of(world)
   const order_id = storedRecharges.size + 1
@@ -75,7 +75,7 @@ const billKinds: Record<string, (entry: LedgerEntry) => boolean> = {
 
 routes.get<{ list: BillRecord[] }>('user/bill', ({ world, user, query }) => ({
   list: paged(ledgerOf(world, user.uid, 'money').filter(billKinds[query.type ?? 0] ?? (() => true)), query).list.map(({ id, title, amount, created_at }) =>
-    ({ id, title, create_time: formatTime(created_at), pm: amount > 0 ? 1 : 0, number: formatYuan(Math.abs(amount)) })),
+    ({ id, title, create_time: formatTime(created_at), pm: amount > 0 ? 1 : 0, number: formatYuanWithCents(Math.abs(amount)) })),
 }))
 
 // Withdrawals
@@ -102,7 +102,7 @@ const payouts = worldState('payouts', (world): Payout[] => [
   { extract_id: 1, uid: DEMO_UID, extract_type: 1, status: 1, cents: 12_000, fail_msg: '', created_at: world.startedAt - 60 * 86400 },
 ])
 
-routes.get<{ min_price: string, banks: typeof banks }>('user/extract/info', () => ({ min_price: formatShopPrice(MIN_PAYOUT_CENTS), banks }))
+routes.get<{ min_price: string, banks: typeof banks }>('user/extract/info', () => ({ min_price: formatYuan(MIN_PAYOUT_CENTS), banks }))
 
 /** By `extract_type`. 0: bank account, 1: WeChat, 2: Alipay, 3: balance in the app. */
 const requiredAccountFields: Record<number, readonly [field: string, missing: string][]> = {
@@ -116,7 +116,7 @@ routes.post('user/extract', ({ world, user, body }) => {
   const extract_type = Number(body.extract_type)
   for (const [field, error] of requiredAccountFields[extract_type] ?? refuse('请选择提现方式')) if (!toTrimmedText(body[field])) refuse(error)
   const cents = Math.round(Number(body.extract_price) * 100)
-  if (!(cents >= MIN_PAYOUT_CENTS)) refuse(`最低提现金额${formatShopPrice(MIN_PAYOUT_CENTS)}`)
+  if (!(cents >= MIN_PAYOUT_CENTS)) refuse(`最低提现金额${formatYuan(MIN_PAYOUT_CENTS)}`)
   addLedgerEntry(world, user.uid, 'commission', -cents, '佣金提现') // refuses if the commission is too low
   const storedPayouts = payouts.of(world)
   storedPayouts.unshift({ extract_id: storedPayouts.length + 1, uid: user.uid, extract_type, status: 0, cents, fail_msg: '', created_at: world.now() })
@@ -125,5 +125,5 @@ routes.post('user/extract', ({ world, user, body }) => {
 
 routes.get<{ list: ExtractRecord[] }>('user/extract/lst', ({ world, user, query }) => ({
   list: paged(payouts.of(world).filter(({ uid, created_at }) => uid === user.uid && isInDateRange(query, created_at)), query).list.map(({ extract_id, extract_type, status, cents, fail_msg, created_at }) =>
-    ({ extract_id, extract_type, status, extract_price: formatYuan(cents), fail_msg, create_time: formatTime(created_at) })),
+    ({ extract_id, extract_type, status, extract_price: formatYuanWithCents(cents), fail_msg, create_time: formatTime(created_at) })),
 }))

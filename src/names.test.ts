@@ -5,7 +5,10 @@ import { routes } from './routes'
 
 /** Checks names that must match others where no compiler does. */
 
-/** The texts of all files in the folder, without tests and block comments. */
+/**
+ * The texts of all files in the folder, without tests and block comments. A comment begins with a space or a star after its first two
+ * characters, unlike the text 'image/*'.
+ */
 const readFiles = (folder: string) => readdirSync(folder, { recursive: true, encoding: 'utf8' })
   .filter(file => /(?<!\.test)\.(css|vue|ts)$/.test(file))
   .map(file => readFileSync(`${folder}/${file}`, 'utf8').replace(/\/\*[\s*].*?\*\//gs, ''))

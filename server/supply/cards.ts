@@ -89,7 +89,7 @@ export function closeEntry(context: SendContext, entry: Entry) {
 }
 
 /** Whether a message contains an active card with quotes. Such a message can't be withdrawn. */
-export const hasQuotedCard = (world: World, log_id: number) =>
+export const hasCardWithPriceQuotes = (world: World, log_id: number) =>
   supply.of(world).entries.some(entry => entry.message.log_id === log_id && entry.quotes.length && isActive(entry, world.now()))
 
 /** Closes the cards of deleted messages, and updates today's numbers. */

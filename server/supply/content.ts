@@ -32,7 +32,8 @@ function readPrice(price: string) {
 export function readContent(kind: SupplyCardType, body: JsonObject, previous: Pick<CardContent, 'category' | 'model'> & Partial<CardContent>): CardContent {
   const readText = (name: string, fallback?: string) => body[name] === undefined ? fallback ?? '' : toTrimmedText(body[name])
   const digits = Number(readText('quantity', previous.quantity).replace(/\D/g, '')) || refuse('请输入数量')
-  const unit = /整机|服务器/.test(previous.model) ? '台' : previous.quantity?.replace(/^\d+/, '') ?? units[previous.category] ?? '件'
+  const previousUnit = previous.quantity?.replace(/^\d+/, '') // 12张 → 张
+  const unit = /整机|服务器/.test(previous.model) ? '台' : previousUnit ?? units[previous.category] ?? '件'
   const services = body.service_flags ?? previous.services ?? []
   const readers = {
     price: () => ({ price: readPrice(readText('price', previous.price)), tax: readText('tax_type', previous.tax) }),

@@ -35,8 +35,8 @@ export const toPattern = (call: string) => new RegExp(`^(get |post )?${call.repl
 const toPlainValue = (value: unknown) => typeof value === 'number' ? String(value) : value
 
 /**
- * The app's coercers, changed for comparisons: they keep only fields that the type contains, and if a field allows numbers and
- * strings, 1 and "1" count as equal.
+ * The app's coercers, changed for comparisons: they keep only fields that the type contains. `unknown` is also the coercer of
+ * fields that allow both numbers and strings: for these, 1 and "1" count as equal.
  */
 const coercers = Object.entries(compileCoercers({
   ...coercerFunctions,
@@ -48,7 +48,8 @@ const coercers = Object.entries(compileCoercers({
     const fields = [...description.matchAll(/(?:^|\|)(\w+)(\*?)/g)].map(([, field, isUnknown]) => ({ field: field!, isUnknown }))
     return Object.assign((value: unknown, name: string) => {
       const coerced = coerce(value, name)
-      return isRecord(coerced) && !coerceOther ? Object.fromEntries(fields.map(({ field, isUnknown }) => [field, isUnknown ? toPlainValue(coerced[field]) : coerced[field]])) : coerced
+      if (!isRecord(coerced) || coerceOther) return coerced // with `coerceOther`, the type allows fields of any name
+      return Object.fromEntries(fields.map(({ field, isUnknown }) => [field, isUnknown ? toPlainValue(coerced[field]) : coerced[field]]))
     }, { recognizes: coerce.recognizes }) // lists use it to find their records
   },
 })).map(([call, coerce]) => ({ pattern: toPattern(call), coerce }))

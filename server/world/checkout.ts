@@ -39,8 +39,8 @@ export interface ShopCheckout {
   take?: PickupPlace
   isPickup: boolean
   coupons: CouponChoice[]
-  /** Cents. `goods` is due now: for a presale with a deposit, only the deposit. The final payment and the freight are due later. */
-  goods: number
+  /** Cents. For a presale with a deposit, `goodsDueNow` is the deposit, and `dueLater` the final payment with the freight. */
+  goodsDueNow: number
   postage: number
   coupon: number
   dueLater: number
@@ -80,7 +80,7 @@ const highlandProvinces = ['西藏自治区', '新疆维吾尔自治区']
 /** Besides the rules of the shop, water-cooled products can't be sent to the highlands. */
 export function canBeDelivered(world: World, product: Product, { province }: UserAddress) {
   if (undeliverableProvinces.includes(province)) return false
-  if (highlandProvinces.includes(province) && product.traits.散热 === '水冷') return false
+  if (highlandProvinces.includes(province) && product.filterValues.散热 === '水冷') return false
   return freightFor(world, product, province) !== undefined
 }
 
@@ -119,10 +119,10 @@ function getCouponChoices(world: World, uid: number, lines: PricedLine[], mer_id
   const usedKinds = new Set<boolean>()
   for (const id of selectedIds) {
     const choice = choices.find(({ userCoupon: { coupon_user_id } }) => coupon_user_id === id)
-    const isForGoods = mer_id > 0 && choice?.coupon.type === 2
-    if (!choice || choice.disabled || usedKinds.has(isForGoods)) continue
+    const isForSomeProducts = choice?.coupon.type === 2
+    if (!choice || choice.disabled || usedKinds.has(isForSomeProducts)) continue
     choice.checked = true
-    usedKinds.add(isForGoods)
+    usedKinds.add(isForSomeProducts)
   }
   return choices.sort((one, other) => Number(one.disabled) - Number(other.disabled))
 }
@@ -148,6 +148,7 @@ function getDeliveryStatus(shippedShops: ShopCheckout[], address?: UserAddress):
   return shippedShops.some(({ lines }) => lines.some(({ undelivered }) => undelivered)) ? 'outside' : 'finish'
 }
 
+/** Like `priceCheckout`, for lines whose unit prices are known. The seed's orders use it, too. */
 export function priceLines(world: World, uid: number, pricedLines: PricedLine[], choices: CheckoutChoices): Checkout {
   // 2: presale, 4: group buy.
   const separateLine = pricedLines.find(({ product }) => product.product_type === 2 || product.product_type === 4)
@@ -172,16 +173,16 @@ export function priceLines(world: World, uid: number, pricedLines: PricedLine[],
     // A shop charges only the highest freight of its products.
     const postage = isPickup || isRemote ? 0 : Math.max(...shopLines.map(({ product, line }) => freightFor(world, product, address?.province, line.cart_num) ?? 0))
     const coupons = getCouponChoices(world, uid, shopLines, mer_id, choices.use_coupon[mer_id])
-    const goods = sumBy(shopLines, getAmountDueNow)
-    const unpaidCents = sumBy(shopLines, ({ line, price }) => line.cart_num * price) - goods
-    const coupon = Math.min(sumDiscounts(coupons), goods - 1) // at least one cent has to be paid
-    return { mer_id, lines, take, isPickup, coupons, goods, postage, coupon, dueLater: isDeposit ? unpaidCents + postage : 0 }
+    const goodsDueNow = sumBy(shopLines, getAmountDueNow)
+    const unpaidCents = sumBy(shopLines, ({ line, price }) => line.cart_num * price) - goodsDueNow
+    const coupon = Math.min(sumDiscounts(coupons), goodsDueNow - 1) // at least one cent has to be paid
+    return { mer_id, lines, take, isPickup, coupons, goodsDueNow, postage, coupon, dueLater: isDeposit ? unpaidCents + postage : 0 }
   })
 
   // Only the last selected coupon of the platform applies.
   const coupons = getCouponChoices(world, uid, pricedLines, 0, (choices.use_coupon[0] ?? []).slice(-1))
   const shopCoupon = sumBy(shops, ({ coupon }) => coupon)
-  const goods = sumBy(shops, shop => shop.goods) - shopCoupon
+  const goods = sumBy(shops, shop => shop.goodsDueNow) - shopCoupon
   const platformCoupon = Math.min(sumDiscounts(coupons), goods - 1)
   // Points pay for a tenth of the goods at most.
   const maxPoints = order_type ? 0 : Math.floor((goods - platformCoupon) / 10 / POINT_CENTS)

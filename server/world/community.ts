@@ -1,6 +1,6 @@
 import type { World } from '.'
 import { seedComments, seedPosts, seedTopics } from './seed/community'
-import { getTimeDaysAgo, formatTime } from './time'
+import { getMidnight, formatTime } from './time'
 import { worldState } from './worldState'
 
 /** Who likes a record: the users in `likedBy`, and a number of others who aren't known by id. */
@@ -67,8 +67,7 @@ export function formatRelativeTime(seconds: number, now: number) {
   const minutes = Math.floor((now - seconds) / 60)
   if (minutes < 1) return '刚刚'
   if (minutes < 60) return `${minutes}分钟前`
-  // `getTimeDaysAgo` takes the number of days ago, the hour and the minute: the day began at 0, 0, 0, and yesterday at 1, 0, 0.
-  if (seconds >= getTimeDaysAgo(now, 0, 0, 0)) return `${Math.floor(minutes / 60)}小时前`
+  if (seconds >= getMidnight(now)) return `${Math.floor(minutes / 60)}小时前`
   const text = formatTime(seconds)
-  return seconds >= getTimeDaysAgo(now, 1, 0, 0) ? `昨天 ${text.slice(11, 16)}` : text.slice(5, 10)
+  return seconds >= getMidnight(now, 1) ? `昨天 ${text.slice(11, 16)}` : text.slice(5, 10)
 }

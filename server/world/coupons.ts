@@ -99,7 +99,10 @@ export function getCategoryPath(world: World, { cate_id }: Product) {
  * The `type` in replies about the user's own coupons. `Coupon.type` has other numbers. 0: whole shop, 1: some of its products,
  * 10: all products, 11: some categories. No coupon here has 12, several shops.
  */
-export const couponKind = ({ mer_id, type }: Coupon) => mer_id ? Number(type === 2) : 10 + type
+export function couponKind({ mer_id, type }: Coupon) {
+  if (mer_id) return type === 2 ? 1 : 0
+  return 10 + type // the platform has no coupons of type 2
+}
 
 /** Some coupons are for paying members only. */
 export const canTakeCoupon = (world: World, uid: number, { send_type }: Coupon) => send_type !== 5 || world.people.get(uid)?.is_svip === 1

@@ -2,7 +2,7 @@ import type { World } from '.'
 import type { ExchangeChoice, ExchangedGoods } from '@/api/points'
 import { refuse } from '../routes'
 import { addressesOf, formatAddress } from './addresses'
-import { formatYuan } from './goods'
+import { formatYuanWithCents } from './goods'
 import { RECEIVE_SECONDS, createOrderNumber } from './orders'
 import type { Parcel, PaymentMethod } from './orders'
 import { sendParcel } from './parcels'
@@ -59,7 +59,7 @@ export function readExchangeChoice(world: World, { product_id, unique, cart_num 
   if (product.limit && count > product.limit) refuse(`每次限购${product.limit}件`)
   const info: ExchangedGoods = {
     product: { image: product.image, store_name: product.store_name },
-    productAttr: { image: sku.image, sku: sku.value, ot_price: sku.points, price: formatYuan(sku.cents) },
+    productAttr: { image: sku.image, sku: sku.value, ot_price: sku.points, price: formatYuanWithCents(sku.cents) },
   }
   return { product, sku, count, info, points: sku.points * count, pay: sku.cents * count }
 }
@@ -68,16 +68,20 @@ export type PricedExchange = ReturnType<typeof readExchangeChoice>
 
 const exchanges = worldState('exchanges', (world): Exchange[] => {
   const receiver = { real_name: '何以川', user_phone: '13705713316', user_address: '浙江省杭州市余杭区仓前街道良睦路 1399 号未来科技城 5 幢 802 室' }
-  const createSeed = (daysAgo: number, productIndex: number, status: Exchange['status'], more: Partial<Exchange> = {}): Exchange => {
+  const createSeed = ({ daysAgo, productIndex, ...fields }: { daysAgo: number, productIndex: number } & Partial<Exchange>): Exchange => {
     const orderedAt = world.startedAt - daysAgo * 86400
     const product = pointsGoods.of(world)[productIndex]!
     const choice = readExchangeChoice(world, { product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 1 })
     const exchange = createExchange(DEMO_UID, choice, FIRST_ID + productIndex, orderedAt, receiver)
-    return Object.assign(exchange, { paid_at: orderedAt + 40, status, statusChangedAt: orderedAt + 86400, ...more })
+    return Object.assign(exchange, { paid_at: orderedAt + 40, statusChangedAt: orderedAt + 86400, ...fields })
   }
-  const shipped = createSeed(2, 6, 1)
+  const shipped = createSeed({ daysAgo: 2, productIndex: 6, status: 1 })
   shipped.parcel = sendParcel({ order_id: shipped.order_id, mer_id: 1, address: shipped.receiver.user_address }, shipped.statusChangedAt, 6 * 3600) // from the platform's own shop, with one event every six hours
-  return [shipped, createSeed(5, 9, 1, { courier: { name: '李师傅', phone: '13588201173' } }), createSeed(33, 7, 3)]
+  return [
+    shipped,
+    createSeed({ daysAgo: 5, productIndex: 9, status: 1, courier: { name: '李师傅', phone: '13588201173' } }),
+    createSeed({ daysAgo: 33, productIndex: 7, status: 3 }),
+  ]
 })
 
 function createExchange(uid: number, { product, sku, count, info, points, pay }: PricedExchange, order_id: number, created_at: number, receiver: Exchange['receiver'], mark = ''): Exchange {

@@ -74,7 +74,7 @@ export interface Product {
   /** Lists show the first variant. It is preselected on the product page. */
   skus: Sku[]
   /** Values for filters. */
-  traits: Record<string, string>
+  filterValues: Record<string, string>
   /** Parameters in the description. */
   params: { name: string, value: string }[]
   /** HTML. */
@@ -189,7 +189,7 @@ export function returnStock(world: World, items: readonly StockItem[]) {
 }
 
 /** Yuan in replies, such as 19800.00. */
-export const formatYuan = (cents: number) => (cents / 100).toFixed(2)
+export const formatYuanWithCents = (cents: number) => (cents / 100).toFixed(2)
 
 /** Yuan without empty decimals, such as 19800 or 99.90. */
-export const formatShopPrice = (cents: number) => formatYuan(cents).replace('.00', '')
+export const formatYuan = (cents: number) => formatYuanWithCents(cents).replace('.00', '')

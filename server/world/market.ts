@@ -1,7 +1,7 @@
 import type { World } from '.'
 import type { MarketProductRecord } from '@/api/market'
 import { categories, PRICES_PER_DAY, roundPrice, seedProducts } from './seed/market'
-import { toChinaTime, getTimeDaysAgo } from './time'
+import { toChinaTime, getMidnight } from './time'
 import { worldState } from './worldState'
 
 export interface Candle {
@@ -30,11 +30,11 @@ const market = worldState('market', world => seedProducts(world.now()))
 /** All products. Starts a new candle after midnight. */
 export function productsOf(world: World) {
   const products = market.of(world)
-  const today = getTimeDaysAgo(world.now(), 0, 0, 0)
+  const today = getMidnight(world.now())
   for (const { candles, prices } of products) {
     while (candles.at(-1)!.day < today) {
       const { day, close } = candles.at(-1)!
-      const nextDay = getTimeDaysAgo(day, -1, 0, 0)
+      const nextDay = day + 86400
       candles.push({ day: nextDay, open: close, close, high: close, low: close })
       prices.splice(0, prices.length, close)
     }

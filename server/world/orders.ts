@@ -10,7 +10,7 @@ import { distributeAmount } from './checkout'
 import type { Checkout } from './checkout'
 import { couponsOf, takeBackCoupons, hasCoupon, takeCoupon } from './coupons'
 import type { Coupon } from './coupons'
-import { goodsOf, productOf, returnStock, takeStock, formatYuan } from './goods'
+import { goodsOf, productOf, returnStock, takeStock, formatYuanWithCents } from './goods'
 import type { Team } from './goods'
 import { reduceCommission, recordCommission } from './promotion'
 import { addGrowthValue } from './rewards'
@@ -155,7 +155,7 @@ export function toLineInfo({ product, sku, price, isMemberPrice }: PricedLine): 
   return {
     product_type,
     product: { image: product.image, store_name },
-    productAttr: { image: sku.image, sku: sku.values.join(' / '), price: formatYuan(price), show_svip_price: isMemberPrice },
+    productAttr: { image: sku.image, sku: sku.values.join(' / '), price: formatYuanWithCents(price), show_svip_price: isMemberPrice },
     ...presale && {
       productPresell: {
         store_name,
@@ -164,9 +164,9 @@ export function toLineInfo({ product, sku, price, isMemberPrice }: PricedLine): 
         delivery_day: presale.delivery_day,
         final_start_time: formatTime(presale.final_start_time),
       },
-      productPresellAttr: { image: sku.image, presell_price: formatYuan(price), down_price: formatYuan(sku.down_price ?? price), final_price: formatYuan(price - (sku.down_price ?? price)) },
+      productPresellAttr: { image: sku.image, presell_price: formatYuanWithCents(price), down_price: formatYuanWithCents(sku.down_price ?? price), final_price: formatYuanWithCents(price - (sku.down_price ?? price)) },
     },
-    ...groupBuy && { activeSku: { active_price: formatYuan(price), product_group_id: activity!.activity_id } },
+    ...groupBuy && { activeSku: { active_price: formatYuanWithCents(price), product_group_id: activity!.activity_id } },
   }
 }
 
@@ -212,7 +212,7 @@ export function createPurchase(storedOrders: Orders, uid: number, checkout: Chec
     bundleIds: [...new Set(shops.flatMap(({ lines }) => lines.flatMap(({ bundle }) => bundle?.is_limit ? bundle.discount_id : [])))],
     orders: [],
   }
-  const discountedPrices = shops.map(shop => shop.goods - shop.coupon)
+  const discountedPrices = shops.map(shop => shop.goodsDueNow - shop.coupon)
   const platformShares = distributeAmount(platformCoupon, discountedPrices)
   const pointShares = distributeAmount(purchase.points * POINT_CENTS, discountedPrices)
   purchase.orders = shops.map((shop, index): ShopOrder => {

@@ -11,8 +11,7 @@ const carriers = ['顺达速运', '迅捷快递', '国通物流']
 /** Creates a parcel with all future events. They appear when their time has come. `stepSeconds` is the time between two events. */
 export function sendParcel({ order_id, mer_id, address }: { order_id: number, mer_id: number, address: string }, sentAt: number, stepSeconds: number): Parcel {
   const warehouse = warehouses[mer_id] ?? '杭州余杭'
-  const addressParts = /^(.+?[省市区])(.+?[市区])?(.+?[区县市])?/.exec(address)
-  const city = addressParts?.[2] || addressParts?.[1] || address
+  const [, province = address, city = province] = /^(.+?[省市区])(.+?[市区])?/.exec(address) ?? []
   const carrier = carriers[mer_id % carriers.length]!
   return {
     carrier,

@@ -53,7 +53,7 @@ export function promotionOf(world: World, uid: number): Promotion {
   return promotion
 }
 
-/** Buying from the gift bag makes the buyer a promoter (分销员). Other orders earn commission for the referrer. */
+/** Buying a gift bag (礼包) makes the buyer a promoter (分销员). Other orders earn commission for the referrer. */
 export function recordCommission(world: World, { uid, created_at, orders }: Purchase) {
   const { referrer, nickname } = world.people.get(uid)!
   const productsOf = (order: ShopOrder) => order.lines.map(({ product_id, count }) => ({ product: productOf(world, product_id)!, count }))

@@ -86,6 +86,7 @@ function groupMessage(world: World, group: Group, message: Message, viewerId: nu
 
 function privateMessage(world: World, { service_user_id, mer_id, members }: Conversation, message: Message, viewerId: number) {
   const { log_id, uid, staff, msn, msn_type, send_time } = message
+  // `staff`: the customer service agent, whose messages have the `uid` 0.
   const commonFields = { service_log_id: log_id, service_user_id, msn, msn_type, send_time, sender_uid: staff ?? uid }
   const [firstUid, secondUid] = members.keys()
   if (mer_id === undefined) {
@@ -97,7 +98,7 @@ function privateMessage(world: World, { service_user_id, mer_id, members }: Conv
     ...commonFields,
     mer_id,
     uid: firstUid, // the customer
-    send_type: uid ? 0 : 1, // 1: by customer service, whose messages have the `uid` 0 and their author in `staff`
+    send_type: uid ? 0 : 1, // 1: by customer service
     user: personRecord(world, viewerId, firstUid!),
     ...!uid && { service: { nickname: merchant.mer_name, avatar: merchant.mer_avatar } },
   }

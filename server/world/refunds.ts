@@ -31,7 +31,7 @@ export interface Refund {
   order: ShopOrder
   /** 1: refund only, 2: return and refund. */
   kind: RefundKind
-  /** The buyer returns everything that is left of the order. */
+  /** Requested for everything that is left of the order at once (`refund/return`), not line by line. */
   isWhole: boolean
   /** `cents` is the maximum refund. The buyer may ask for less. */
   items: { line: OrderedLine, count: number, cents: number }[]

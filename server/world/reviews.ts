@@ -49,7 +49,7 @@ function seedReviews(world: World, product_id: number): Review[] {
   return Array.from({ length: count }, (_, index): Review => {
     const [uid, star, daysAgo, comment, sku, pics = []] = seeds[index] ?? [
       FIRST_GENERATED_UID + product_id * 3 + index,
-      isFirst || index % 9 ? 5 : 4,
+      !isFirst && index % 9 === 0 ? 4 : 5,
       34 + index * 2, // older than the detailed reviews
       commonTexts[(index + product_id) % commonTexts.length]!,
       skus[index % skus.length]!.values.join(' / '),

@@ -1,7 +1,7 @@
 import type { Person, World } from '.'
 import type { LevelTask } from '@/api/promotion'
 import type { BrokerageLevel } from '@/api/rewards'
-import { formatYuan } from './goods'
+import { formatYuanWithCents } from './goods'
 import { promotionOf } from './promotion'
 import { DEMO_UID } from './seed/people'
 import { CHECK_IN_TITLE, checkInDaysAgo, getCheckInReward } from './seed/rewards'
@@ -100,7 +100,7 @@ function promoterRecord(world: World, uid: number) {
     const rate = Math.min(100, Math.floor(current / required * 100))
     // The third requirement is in cents, the record in yuan.
     return column === 2
-      ? { name, info, rate, num: required / 100, task: Number(formatYuan(current)) }
+      ? { name, info, rate, num: required / 100, task: Number(formatYuanWithCents(current)) }
       : { name, info, rate, num: required, task: current }
   }
   return {

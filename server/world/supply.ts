@@ -5,7 +5,7 @@ import type { Message } from './chats'
 import { publicRecord } from './people'
 import { seedHallOnlyEntries } from './seed/hall'
 import { legacyCardSeeds, seedSupply } from './seed/supply'
-import { getTimeDaysAgo } from './time'
+import { getMidnight, getTimeDaysAgo } from './time'
 import { worldState } from './worldState'
 
 /** An inquiry, purchase or product card. It may have entries in several groups. */
@@ -176,7 +176,7 @@ export const cardPayloadWithPublisher = (world: World, entry: Entry) => ({ ...ca
 
 /** Cards that were published in a group today, by kind. The server calls purchases `demand` here. */
 export function countTodaysCards(world: World, group_id: number) {
-  const midnight = getTimeDaysAgo(world.now(), 0, 0, 0)
+  const midnight = getMidnight(world.now())
   const entries = supply.of(world).entries.filter(entry => entry.group_id === group_id && entry.sent_at >= midnight && !entry.isRemoved)
   const { purchase, ...others } = mapCardKinds(kind => entries.filter(({ card }) => card.kind === kind).length)
   return { ...others, demand: purchase }

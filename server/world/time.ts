@@ -17,8 +17,11 @@ export function getClockOffset(time = process.env.AT) {
   return time ? Math.round(parseTime(time.length > 5 ? time : `${formatDay(now)} ${time}`) - now) : 0
 }
 
+/** The beginning of today in China, or of an earlier day. */
+export const getMidnight = (now: number, daysAgo = 0) => parseTime(`${formatDay(now)} 00:00`) - daysAgo * 86400
+
 export const getTimeDaysAgo = (now: number, daysAgo: number, hour: number, minute: number) =>
-  parseTime(`${formatDay(now)} 00:00`) - daysAgo * 86400 + hour * 3600 + minute * 60
+  getMidnight(now, daysAgo) + hour * 3600 + minute * 60
 
 /** The same day of a later month, or its last day. */
 export function addMonths(seconds: number, months: number) {

@@ -1,6 +1,6 @@
 import type { World } from '.'
 import { refuse } from '../routes'
-import { formatYuan } from './goods'
+import { formatYuanWithCents } from './goods'
 import { DEMO_UID } from './seed/people'
 import { seedCommissions, seedMoney, seedPoints } from './seed/rewards'
 import { worldStateById } from './worldState'
@@ -86,5 +86,5 @@ export function reduceFrozenCommission(world: World, uid: number, order_id: numb
 export function walletRecord(world: World, uid: number) {
   const frozen = ledgerOf(world, uid, 'commission').reduce((sum, { amount, free_at }) => sum + (free_at ? amount : 0), 0)
   const { money, commission, points } = walletOf(world, uid)
-  return { now_money: formatYuan(money), brokerage_price: formatYuan(commission), lock_brokerage: formatYuan(frozen), broken_day: FREEZE_DAYS, integral: points }
+  return { now_money: formatYuanWithCents(money), brokerage_price: formatYuanWithCents(commission), lock_brokerage: formatYuanWithCents(frozen), broken_day: FREEZE_DAYS, integral: points }
 }

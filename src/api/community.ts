@@ -80,6 +80,8 @@ export interface CommunityPostForm {
 
 export type PostPage = List<CommunityPost>
 
+// `graphic`, `plant` and `article` in names mean a post. Others rely on these names.
+
 // Feeds
 
 export const getFollowedPosts = (paging: Paging) => HttpClient.get<PostPage>('community/feed/follow', paging)
@@ -103,7 +105,7 @@ export const createPlantApi = (post: CommunityPostForm) => HttpClient.post<{ com
 export const updatePlantApi = (postId: Id, post: CommunityPostForm) =>
   withReadBack(HttpClient.post<{ community_id: number }>(path`community/post/update/${postId}`, post), async () => {
     const { data } = await plantDetailApi(postId)
-    return ifMatches(toComparable(data!), toComparable(post)) && data!
+    return ifMatches(toComparable(data!), toComparable(post)) && data! // throws if the post is gone: the outcome then counts as unknown
   })
 
 /** The common fields of a saved post and an edited one, to compare them. Without whitespace, because the server may change it. */

@@ -34,7 +34,10 @@ export interface SharedGoods {
 
 export const getSharedGoods = (command: string) => HttpClient.get<SharedGoods>('common/share/command', { command }, { noAuth: true })
 
-/** Reports the id of the user who referred this one, and stores it for the next login. Does neither before the user accepts the privacy policy. */
+/**
+ * Reports the id of the user who referred this one. Also stores it: login requests read it with `Cache.get('spread')`. Does neither before the
+ * user accepts the privacy policy.
+ */
 export async function spread(referrer: Id) {
   if (!hasAppPrivacyConsent()) return { skipped: true }
   userStorage('spread').set(referrer || 0)

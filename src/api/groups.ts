@@ -142,7 +142,8 @@ const postGroupChange = (path: string, body: Fields & { group_id?: Id }) => relo
 
 export const createGroup = (group: GroupProfile) => HttpClient.post<GroupDetail>('chat/group/create', group)
 
-type ExpectedGroup = Parameters<typeof ifMatches<GroupRecord>>[1]
+/** The fields that were sent, with their new values. */
+type ExpectedGroup = { [Name in keyof GroupRecord]?: unknown }
 
 /** After a lost reply, reads the group back to see whether the change was applied. */
 const withGroupReadBack = (call: ReturnType<typeof postGroupChange>, group_id: Id, expected: ExpectedGroup, tag_ids?: Id[]) => withReadBack(call, async () => {
@@ -157,7 +158,7 @@ export const updateGroup = (changes: Partial<GroupProfile> & { group_id: Id, adm
   return withGroupReadBack(postGroupChange('chat/group/update', changes), changes.group_id, expected, tag_ids)
 }
 
-/** Missing fields keep their known values. @also group */
+/** Replies may lack fields. `readGroup` then keeps the previous values. @also group */
 export interface GroupDetail extends Partial<GroupRecord> {
   /** Some servers only have the ids of the tags. */
   tag_ids?: Id[]

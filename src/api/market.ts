@@ -82,7 +82,7 @@ const getCandleQuery = (interval: CandleInterval) => ({ range: '1y', bucket: buc
 export const getMarketCategoryCandles = (category: string, interval: CandleInterval) =>
   HttpClient.get<MarketCandleChart>(path`viz/market/categories/${category}/candles`, getCandleQuery(interval), { noAuth: true })
 
-/** The server accepts the category under either name. Without `page`, returns all products. */
+/** Sends the category under both names, because a server may read either. Without `page`, returns all products. */
 export const getMarketProducts = (category: string, paging: Paging = {}) =>
   HttpClient.get<MarketPage<MarketProductRecord>>('viz/market/products', { category, category_code: category, ...paging }, { noAuth: true })
 export const getMarketProductDetail = (code: string) => HttpClient.get<MarketProductDetail>(path`viz/market/products/${code}`, {}, { noAuth: true })

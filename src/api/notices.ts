@@ -54,7 +54,7 @@ export const getNoticeListCount = () => HttpClient.get<NoticeCounts>('user/notic
 export const getNoticeList = (query: Paging & { type: string }) =>
   HttpClient.get<List<InteractionNotice>>('user/notice/lst', query)
 
-/** Marks a whole chat, or several notices, as read. `noticeId` is 0 for these actions. */
+/** Marks a whole chat, or several notices, as read. So it concerns no single notice, and `noticeId` is always 0. */
 export const readNotice = (noticeId: Id, action: NoticeReadAction) => HttpClient.post(path`user/notice/read/${noticeId}`, action)
 /** Users can only delete their own comments. */
 export const deleteNotice = (noticeId: Id) => withReadBack(

@@ -167,7 +167,7 @@ export function createOrder(payload: OrderCreatePayload) {
   const { cart_id, pay_type, order_type, takes, use_coupon, use_integral } = payload
   // The other fields are left out of the log: they contain personal data and the order key.
   console.log('[v2/order/create] request params:', { cart_id, pay_type, order_type, takes, use_coupon, use_integral })
-  return HttpClient.post<PaymentStart>('v2/order/create', encodeMobileFields(payload))
+  return HttpClient.post<PaymentStart>('v2/order/create', encodeMobileFields(payload)) // the server expects phone numbers in Base64
 }
 
 /** 0: a whole checkout. 1: the balance of a presale, which belongs to a single shop's order. */

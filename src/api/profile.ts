@@ -117,7 +117,7 @@ export interface FollowRelationRow extends Fields {
   id: number
   followed_id: number
   follower_id: number
-  /** The other user if `action` is 0, otherwise it is `follower`. Read only that field: the aliases can fill both. @also user . */
+  /** The other user if the query's `action` is 0, otherwise it is `follower`. Read only that field: the aliases can fill both. @also user . */
   followed?: FollowUser
   /** @also user . */
   follower?: FollowUser

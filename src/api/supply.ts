@@ -300,6 +300,7 @@ export interface ManagedEntryRecord {
   /** @also version */
   entry_revision: number
   /**
+   * `edited`: still active, but changed since it was published.
    * @also status
    * @value active effective
    */

@@ -73,7 +73,10 @@ export const getGoodsDetail = (id: Id) => HttpClient.get<TradeListing>('second/h
 /** A wish. */
 export const getBuyDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand/home/wanttobuy/detail', { id }, { noAuth: true })
 
-/** Offers, then wishes, that are similar to the listing `id`. It may be of the other kind: owners see wishes for their offer, and offers for their wish. */
+/**
+ * Similar listings: the first function returns offers, the second wishes. `id` is a listing of either kind, because owners see wishes for their
+ * offer, and offers for their wish. `is_owner` 1: the listing `id` is the viewer's own.
+ */
 export const getGoodsDetailRecommad = (query: { id: Id, is_owner?: 1 }) => HttpClient.get<TradeListingPage>('second/hand/home/product/recommend', query, { noAuth: true })
 export const getBuyDetailRecommad = (query: { id: Id, is_owner?: 1 }) => HttpClient.get<TradeListingPage>('second/hand/home/wanttobuy/recommend', query, { noAuth: true })
 

@@ -1,7 +1,7 @@
 import { HttpClient } from '@/session/request'
 
 export interface LatestVersion {
-  /** Missing if no version is published for the platform. */
+  /** A second `data` within the reply's own. Missing if no version is published for the platform. */
   data?: { version?: string, url?: string, update_time?: string }
 }
 

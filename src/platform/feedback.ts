@@ -124,7 +124,10 @@ export const getVisibleLoading = () =>
   isDialogOpen() ? undefined : feedback.loading.findLast(({ dismissed, isOnTopPage }) => !dismissed && isOnTopPage())
 
 /** Covers the page while the work runs. */
-export const withLoading = <Result>(title: string, work: Promise<Result>, page?: OwnerPage) => work.finally(showLoading(title, page))
+export function withLoading<Result>(title: string, work: Promise<Result>, page?: OwnerPage) {
+  const hideLoading = showLoading(title, page)
+  return work.finally(hideLoading)
+}
 
 /** Shows a success message in the place of a cover with an icon. Taps go through it, and another page may open below. */
 export function showSuccess(text: string) {

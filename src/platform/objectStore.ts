@@ -8,6 +8,7 @@ export { buildOSSFileUrl } from './objectStoreRules'
 export interface UploadOptions {
   /** Gets short-lived credentials for a folder. Called for each attempt, because they may expire during a pause. */
   getCredentials: (dir: string) => Promise<unknown>
+  /** The folder, never an empty text. Default: the one that the credentials name, or else `DEFAULT_DIR`. */
   dir?: string
   /** The name of the stored file. Default: a random one. */
   fileName?: string

@@ -57,7 +57,7 @@ export function openInstalledApp(link: string) {
   })
 }
 
-/** Opens a download in this window. Browsers would block a new one, so long after the tap, and they block downloads over `http:`. */
+/** Opens a download in this window: browsers block a new one if the tap was too long ago. They also block downloads over `http:`. */
 export function goToDownload(url: string) {
   if (!/^https?:/i.test(url)) return false
   location.assign(url.replace(/^http:/i, 'https:'))

@@ -30,10 +30,10 @@ export function prependToField(field: HTMLElement, content: FieldContent) {
 const createNodes = (content: FieldContent) =>
   content.map(part => typeof part === 'string' ? part : setPicture(document.createElement('img'), part))
 
-/** The field's text, with the `code` or the `alt` of its pictures. Leaves out the line break that only makes the last line visible. */
+/** The text of the field, or of a `<div>` in it, with the `code` or the `alt` of its pictures. Leaves out the line break that only makes the last line visible. */
 export function readField(field: Node, pictureText: 'code' | 'alt') {
   const text = getInnerText(field, pictureText)
-  return field.lastChild?.nodeName === 'DIV' ? text : text.replace(/\n$/, '') // `getNodeText` has left it out of a `<div>` already
+  return field.lastChild?.nodeName === 'DIV' ? text : text.replace(/\n$/, '') // a `<div>` at the end has already lost its own line break in `getNodeText`
 }
 
 const getInnerText = (node: Node, pictureText: 'code' | 'alt') => [...node.childNodes].map(child => getNodeText(child, pictureText)).join('')

@@ -34,7 +34,7 @@ test('when the storage is full, the old value is removed, and the new one is wri
   expect((await restart()).storage.get('draft')).toBeUndefined() // the old draft doesn't come back
 
   LimitedStorage.capacity = Infinity
-  storage.set('another', 1) // also writes the waiting entries
+  storage.set('another', 1) // the first run goes on, and also writes its waiting entries
   expect((await restart()).storage.get('login')).toBe('token')
 })
 

@@ -38,7 +38,7 @@ test.each([
 ])('a frame of the type %s is emitted as %j, each time with the same data', (type, names) => {
   receive(type, { log_id: 1 })
   expect(emitted.map(([name]) => name)).toEqual(names)
-  expect(new Set(emitted.map(([, payload]) => payload)).size).toBeLessThan(2)
+  expect(new Set(emitted.map(([, payload]) => payload)).size).toBe(1)
 })
 
 test('unpacks a message that is wrapped in another frame', () => {

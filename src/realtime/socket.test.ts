@@ -167,7 +167,7 @@ test('`flush` resolves when the server has received all frames', async () => {
   await openConnection()
   const settled = vi.fn()
   void client.flush().then(settled)
-  phone.socket.message('{"type":"ping"}') // the reply to an earlier ping
+  phone.socket.message('{"type":"ping"}') // may be the reply to an earlier ping, so `flush` sends a second one
   await wait(1000)
   expect(settled).not.toHaveBeenCalled()
   phone.socket.message('{"type":"ping"}')

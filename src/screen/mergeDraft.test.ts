@@ -18,7 +18,7 @@ test.each([
   expect({ ...newest, ...merged.changes }).toEqual({ ...seen, ...result })
   expect(merged).toMatchObject({ changes, conflicts })
   // Merging once more gives the same result.
-  expect(mergeDraft<object>(newest, { ...newest, ...merged.changes }, merged.baseline)).toEqual(merged)
+  expect(mergeDraft<object>(newest, { ...newest, ...merged.changes }, merged.before)).toEqual(merged)
 })
 
 test('a change that was saved although its reply got lost can be undone; a later change by others is a conflict', () => {

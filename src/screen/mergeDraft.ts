@@ -6,16 +6,16 @@ export const getChangedFields = <Fields extends object>(values: Fields, other: o
  * Merges the user's input into a record that may have changed meanwhile. `before` has the fields as they were when the user began.
  * `sent` is the input of a request without a reply: where the record has these values now, the request has arrived, and nobody else
  * has changed them.
- * Returns the user's `changes`, the `conflicts`, which are the fields that others have changed, too, and the `baseline`, which the
- * caller passes as `before` to the next merge. The `baseline` keeps the original value of a field in conflict, so the conflict stays
- * until the user decides.
+ * Returns the user's `changes`, the `conflicts`, which are the fields that others have changed, too, and `before` for the next
+ * merge. There, a field in conflict keeps its original value, so the conflict stays until the user decides.
  */
 export function mergeDraft<Fields extends object>(newest: Fields, typed: Partial<Fields>, before: Partial<Fields>, sent: Partial<Fields> = {}) {
   const fieldsNotArrived = getChangedFields(sent, newest)
-  const original = { ...before, ...Object.fromEntries(Object.entries(sent).filter(([name]) => !(name in fieldsNotArrived))) }
+  const fieldsArrived = Object.fromEntries(Object.entries(sent).filter(([name]) => !(name in fieldsNotArrived)))
+  const original = { ...before, ...fieldsArrived }
   const changedByUser = getChangedFields(typed, original)
   const changes = getChangedFields(changedByUser, newest)
   const originalOfChanges = Object.fromEntries(Object.keys(changes).map(name => [name, original[name as keyof Fields]]))
   const conflicts = Object.keys(getChangedFields(originalOfChanges, newest)) as (keyof Fields & string)[]
-  return { changes, conflicts, baseline: { ...newest, ...originalOfChanges } }
+  return { changes, conflicts, before: { ...newest, ...originalOfChanges } }
 }

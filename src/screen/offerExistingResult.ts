@@ -12,5 +12,5 @@ export const offerExistingResult = <Result>(request: Promise<Result>, confirmTex
   request.then(result => ({ result, isExisting: false }), async (error: unknown) => {
     if (!(error instanceof AlreadyDoneError) || topPage() !== page) throw error
     const { confirm } = await showModal({ content: error.message, cancelText: '返回', confirmText, page })
-    return confirm ? { result: error.accept() as Result, isExisting: true } : undefined
+    return confirm ? { result: error.accept() as Result, isExisting: true } : undefined // `accept` sends nothing
   })

@@ -40,7 +40,8 @@ test.each([
 })
 
 // Each case: the state that each tap wants, for each request the milliseconds until it succeeds or its error, and the expected state.
-// A request without a reply times out after 5 seconds and is sent again, unless there was another tap. Of the taps during a request, only the last is sent.
+// A request without a reply times out after 5 seconds and is sent again. After another tap it isn't: then the next request waits until this one
+// has ended. Of the taps during a request, only the last is sent.
 test.each([
   ['once, and the replies come after the timeouts', [true], [30_000, 30_000, 30_000], true],
   ['twice, and both requests succeed', [true, false], [500, 500], false],

@@ -63,6 +63,7 @@ async function sendPending(key: string, showServerState: Toggle['apply']) {
   const isNewest = () => pendingToggles.get(key) === toggle
   do {
     toggle = pendingToggles.get(key)!
+    let isConfirmed = false
     /** All attempts to send this toggle. */
     const calls: Promise<unknown>[] = []
     const send = () => {
@@ -72,6 +73,7 @@ async function sendPending(key: string, showServerState: Toggle['apply']) {
     }
     try {
       await sendWithRetry(send, isNewest)
+      isConfirmed = true
       showServerState = toggle.apply
     } catch (error) {
       if (isSameUser() && isNewest()) {
@@ -82,7 +84,6 @@ async function sendPending(key: string, showServerState: Toggle['apply']) {
     if (isNewest()) toggle.onSettled()
     // A request without a reply may still arrive. The next one waits for it, so as not to be undone. If it succeeds, its state is shown.
     const outcomes = await Promise.allSettled(calls)
-    const isConfirmed = showServerState === toggle.apply
     if (!isConfirmed && outcomes.some(({ status }) => status === 'fulfilled')) {
       showServerState = toggle.apply
       if (isNewest()) showServerState()

@@ -105,7 +105,7 @@ export function useDraft<Fields extends object>(
     const input = draft ? keepMatchingFields(draft.fields, current, before) : fields
     const merged = mergeDraft<Fields>(cloneFields(current), input, before, possiblySent)
     Object.assign(fields, newest, merged.changes)
-    originalFields.value = merged.baseline
+    originalFields.value = merged.before // a field in conflict keeps its old value here
     possiblySent = cloneFields(merged.changes)
     if (draft) {
       storedAt = draft.at

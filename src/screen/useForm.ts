@@ -68,7 +68,7 @@ export function useForm<Fields extends object, Data, Result>(
   const { invalidField, errorOf, validate, confirmOverwrite } = useFormErrors(fields)
   const page = usePage()
   const closePage = useClosePage()
-  /** Names the form in an error message, if the user has left its page. A sheet has no title here, so `failureText` gives its name, such as 保存失败. */
+  /** Begins the error message if the user has left the page: the page's title, or for a sheet the first words of `failureText`, such as 保存失败. */
   const getFormName = () => topPage() === page ? '' : (open ? failureText?.split('，')[0] : page.title.value) ?? ''
   const blockers = new Set<Blocker>()
   provide(formBlockers, blockers)

@@ -88,9 +88,10 @@ export function usePagedList<Item>(
     for (let page = 1, size = pageCount * limit; ; page++) {
       const reply = await requestPage(page, size)
       list.push(...reply.list)
-      const isEnough = reply.finished || !reply.list.length || list.length > (pageCount - 1) * limit
+      const reachesLastPage = list.length > (pageCount - 1) * limit
+      const isEnough = reply.finished || !reply.list.length || reachesLastPage
       if (isEnough) return { ...reply, list, loadedPageCount: Math.max(1, Math.floor(list.length / limit)) }
-      size = reply.list.length
+      size = reply.list.length // the server's own limit
     }
   }
 
@@ -103,6 +104,7 @@ export function usePagedList<Item>(
     if (index < 0) return reply
     // New rows on top may have pushed the last ones out of the reply: these stay.
     const remainingRows = items.value.slice(index + 1)
+    // A last page that is nearly full doesn't look like the end. If an empty next page has shown that before, the list stays finished.
     const endsAsBefore = finished.value && !remainingRows.length && reply.list.length < pageCount * limit
     return { ...reply, list: [...reply.list, ...remainingRows], finished: endsAsBefore }
   }
@@ -206,7 +208,8 @@ export function usePagedList<Item>(
   }) as PagedList<Item>
   // `true` reloads on return only after a failure or with another login.
   useReload(refresh, { onReturn: onReturn ?? true, hasFailed: () => canRetry(problem.value), retry: resume })
-  useReload(() => !loadedPageCount.value || refresh({ silent: true }), { onInvalidate: true }) // before the first reply, nothing can be stale
+  // After a refused task the rows may be stale, but not before the first reply. If `refresh` fails, its `false` repeats the reload.
+  useReload(() => !loadedPageCount.value || refresh({ silent: true }), { onInvalidate: true })
   if (onReturn) onBeforeMount(() => { if (visible.value) void refresh() }) // on a hidden page, `useReload` loads the list when the page is shown
   else if (!lazy) void refresh({ silent: true })
   return list

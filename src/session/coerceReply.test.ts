@@ -23,7 +23,7 @@ test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['a field under another name, in another spelling', list(record('group_id# id user.group_id|name')), [{ ID: 8, name: '甲' }, { name: '乙', user: { groupId: 9 } }], [{ ID: 8, name: '甲', group_id: 8 }, { name: '乙', user: { groupId: 9 }, group_id: 9 }]],
   ['a list instead of one record', record('id#'), [{ id: '1' }, { id: '2' }], { id: 1 }],
   ['a record in a wrapper', record('name'), { data: { name: '甲' } }, { data: { name: '甲' }, name: '甲' }],
-  ['a single row instead of a list', record('topic$|pages$', [list(record('id#')), list(record('id#'))]), { topic: { id: '1' }, pages: { total: 0 } }, { topic: [{ id: 1 }], pages: [] }],
+  ['a single row instead of a list, and a record that is no row', record('topic$|pages$', [list(record('id#')), list(record('id#'))]), { topic: { id: '1' }, pages: { total: 0 } }, { topic: [{ id: 1 }], pages: [] }],
   ['a list under another name, beside an empty one', record('tags$ tag_list', [list(text)]), { tags: [], tag_list: ['现货'] }, { tags: ['现货'], tag_list: ['现货'] }],
   ['a list instead of a record with a list', record('list$ . *', [list(number)]), ['1'], { list: [1] }],
   ['a list under an unknown name', record('list$ . *|count#', [list(number)]), { data: { rows: ['1'] }, count: 1 }, { data: { rows: [1] }, list: [1], count: 1 }],

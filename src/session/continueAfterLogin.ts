@@ -30,7 +30,7 @@ interface Options {
 export const needsProfileCompletion = (user?: UserInfo | null) =>
   user != null && Object.hasOwn(user, 'is_profile_complete') && Number(user.is_profile_complete) === 0
 
-/** Here, a record without the field counts as incomplete. */
+/** For the profile page, which stays open until the server says that the profile is complete. So a record without the field counts as incomplete. */
 export const isProfileComplete = (user?: UserInfo | null) => Number(user?.is_profile_complete) === 1
 
 /** After a login or a completed profile. Opens the profile page if the profile is incomplete, otherwise the return address. */
@@ -47,16 +47,15 @@ export function continueAfterLogin(user: UserInfo | null | undefined, backUrl: u
   return { action: 'complete-profile', targetUrl }
 }
 
-function navigateToLoginTarget(url: unknown, options: Options = {}): LoginContinuation {
+function navigateToLoginTarget(targetUrl: string, options: Options): LoginContinuation {
   const { navigation = appNavigation, pages = openedPages.value } = options
-  const targetUrl = getSafeLoginBackUrl(url)
   const path = pathOf(targetUrl)
   const fallback = options.fallbackUrl || getLoginFallbackUrl(targetUrl)
 
   const openInstead = (address: string) => () =>
     (TAB_BAR_PATHS.includes(pathOf(address)) ? navigation.switchTab(address) : navigation.redirect(address)).catch(console.warn)
 
-  if (shouldNavigateBackToAuthSource(pages, targetUrl)) {
+  if (shouldNavigateBackToAuthSource(pages, targetUrl)) { // the target is the page below this one
     navigation.back().catch(openInstead(targetUrl))
     return { action: 'navigate-back', targetUrl }
   }

@@ -34,7 +34,7 @@ const withdraw = vi.fn(async (sum: number, _id: string) => {
 const createWithdrawalCall = (confirmRepeat?: (sum: number) => string, conflictText?: string) => createIdempotentCall('withdrawal', {
   send: withdraw,
   async find(sum: number) {
-    if (server.failsLookups) throw NO_EFFECT_ERROR
+    if (server.failsLookups) throw NO_EFFECT_ERROR // as any `GET` without a reply: the lookup had no effect, but the withdrawal may have had one
     return server.done.includes(sum) ? `${sum} found` : undefined
   },
   resultPage: '提现记录',

@@ -37,11 +37,11 @@ interface CallOptions<Input, Result, Secret extends keyof Input & string> {
   /** `idempotencyKey` is for calls that the server executes only once for each key. A retry has the same one. */
   send: (input: Input, idempotencyKey: string) => Promise<Result>
   /**
-   * While a request is running, others with the same key fail; by default, all of this kind. With `JSON.stringify`, only identical requests
-   * have the same key.
+   * While a request is running, others with the same scope fail. By default, all requests of this call have the same scope. With
+   * `JSON.stringify`, only identical ones do.
    */
   scope?: (input: Input) => string | number
-  /** The ids that `fetchExistingIds` has read ahead are for the next request with the same key; by default, with the same `scope`. */
+  /** `fetchExistingIds` reads ids ahead, for the next request with the same `idsScope`. Default: the `scope`. */
   idsScope?: (input: Input) => string | number
   /** The part of the input that matters to the user. Two requests with the same part are the same. */
   fingerprint?: (input: Input) => unknown
@@ -156,10 +156,12 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     if (previousResult === undefined) return
     const isSameInput = isSameRequest(previousAttempt, input)
     const conflict = typeof conflictText === 'function' ? await conflictText(input) : conflictText
-    if (conflict && !isSameInput) throw new AlreadyDoneError(conflict, () => {
+    /** Runs if the user opens the existing result instead. */
+    const acceptPreviousResult = () => {
       removeAttempt(scopeKey)
       return previousResult
-    })
+    }
+    if (conflict && !isSameInput) throw new AlreadyDoneError(conflict, acceptPreviousResult)
     const wantsAnother = !conflict && (confirmRepeat ? await askToRepeat(previousAttempt, input, page) : !isSameInput)
     if (!wantsAnother && !isSameInput) throw declined // the attempt stays stored, so the next tap asks again
     removeAttempt(scopeKey)

@@ -50,16 +50,16 @@ test('ignores older versions and invalid counts of received quotes, and keeps mi
   expect(store.supplyQuoteSnapshot).toMatchObject({ readUpto: 0, cardId: '' })
 })
 
-test('another login removes the counter of received quotes', () => {
+test('another login removes the count of received quotes, and starts a new generation, so that replies to earlier requests are ignored', () => {
   store.LOGIN({ token: 'a' })
   store.SETUID(42)
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(5, 3))
-  const before = store.supplyQuoteSessionGeneration
+  const previousGeneration = store.supplyQuoteSessionGeneration
   store.SETUID('42')
   store.LOGIN({ token: 'a' })
-  expect(store.supplyQuoteSessionGeneration).toBe(before)
+  expect(store.supplyQuoteSessionGeneration).toBe(previousGeneration)
   store.LOGIN({ token: 'b' })
-  expect(store).toMatchObject({ supplyQuoteSnapshot: null, badgeCount: 0, supplyQuoteSessionGeneration: before + 1 })
+  expect(store).toMatchObject({ supplyQuoteSnapshot: null, badgeCount: 0, supplyQuoteSessionGeneration: previousGeneration + 1 })
 })
 
 test('each change is reported as one action', () => {

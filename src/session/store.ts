@@ -223,5 +223,5 @@ function resetSupplyQuoteState(store: Pick<AppStore, 'supplyQuoteSnapshot' | 'su
   store.supplyQuoteSnapshot = null
   store.supplyQuoteSessionGeneration += 1
   store.unreadCount = removeQuotes(store.unreadCount)
-  storage.remove('supply_quote_count_notice') // nothing in this app writes this entry
+  storage.remove('supply_quote_count_notice') // part of the public interface: nothing in this app writes this entry
 }

@@ -58,7 +58,7 @@ function resetStorage(uid: string) {
   announceUserSwitch()
 }
 
-/** Whether the phone holds the data of another user than this one. */
+/** Whether the phone holds the data of another user than this one. A visitor's data doesn't count, so this isn't the opposite of `holdsDataOf`. */
 export const holdsDataOfAnotherUser = (uid: string | number) => Boolean(getStoredOwner()?.uid) && getStoredOwner()!.uid !== String(uid)
 
 /** Whether the stored data is this user's. That stays so when their login expires, until they sign out or another user signs in. */

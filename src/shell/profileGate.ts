@@ -40,7 +40,7 @@ export async function ensureProfileCompletionGate() {
     const { data: user } = await fetchOwnProfile()
     if (token !== store.token) return
     checkedUid = user.uid
-    if (needsProfileCompletion(user)) openProfileCompletion()
+    if (needsProfileCompletion(user)) openProfileCompletion() // `fetchOwnProfile` has put the user into the store, where this reads it
   } catch (error) {
     console.warn('[ProfileCompletion] 获取用户资料状态失败:', error)
   } finally {

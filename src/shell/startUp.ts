@@ -44,7 +44,7 @@ function launch() {
   })
   inAppMessageBanner.start(openChatOrList)
   onAppEvent('app_privacy_agreement_changed', handleConsentChange)
-  onAppEvent('push:notification-click', () => scheduleNotificationCheck(100))
+  onAppEvent('push:notification-click', () => scheduleNotificationCheck(100 /* milliseconds: sooner than usual, because the user has just tapped */))
   for (const event of ['chat_unread', 'socket_open'] as const) {
     onAppEvent(event, () => { if (isAppInForeground.value) void noticeCountRefresher.refreshFromRealtimeHint() })
   }

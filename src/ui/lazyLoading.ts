@@ -70,7 +70,7 @@ export function useLazySheet<View extends Component>(load: () => Promise<{ defau
 
   return {
     view,
-    /** Resolves with whether the sheet is loaded. If not, the user has seen a message. */
+    /** Resolves with whether the sheet is loaded. If not, the user has seen a message or left the page. */
     ensureLoaded: async () => Boolean(view.value ?? await loadOnTap(loadView)),
   }
 }

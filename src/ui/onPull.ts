@@ -35,8 +35,10 @@ export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, {
     const down = clientY - start.y
     if (distance === undefined) {
       if (Math.max(across, Math.abs(down)) < DIRECTION_TOLERANCE) return
-      if (across > down) start = undefined // the user is scrolling
-      if (!start) return
+      if (across > down) { // the user is scrolling
+        start = undefined
+        return
+      }
     }
     event.preventDefault()
     event.stopPropagation() // elements around this one don't scroll

@@ -9,8 +9,8 @@ export interface ProductSeed {
   info?: string
   brand?: string
   /** Values for filters. */
-  traits?: Record<string, string>
-  /** Parameters in the description. Without them, it contains the brand, the traits and the warranty. */
+  filterValues?: Record<string, string>
+  /** The list of parameters. Without it: the brand, the values for filters and the warranty. */
   params?: Record<string, string>
   /** Attribute → value → price difference. The default variant is the first combination without a difference. */
   choices?: Record<string, Record<string, number>>
@@ -33,8 +33,8 @@ export interface ProductSeed {
   photos?: string[]
   video?: boolean
   offShelf?: true
-  /** A remote service without delivery. */
-  remote?: true
+  /** Without delivery. */
+  remoteService?: true
   /**
    * `deposit` is a presale with a deposit, `presale` one that is paid at once. `from` is the start in hours from now, `hours` the
    * duration, `people` the number of buyers in a team.
@@ -64,7 +64,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       shop: 3,
       picture: 'gpu',
       brand: '公版',
-      traits: { 显存: '24G', 散热: '涡轮' },
+      filterValues: { 显存: '24G', 散热: '涡轮' },
       params: { 核心: 'AD102', 显存: '24GB GDDR6X', 接口: 'PCIe 4.0 x16', 供电: '16Pin，450W', 尺寸: '267 × 112 × 40 毫米' },
       choices: cardChoices,
       warranty: 3,
@@ -81,7 +81,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       shop: 3,
       picture: 'gpu',
       brand: '星核',
-      traits: { 显存: '48G', 散热: '被动' },
+      filterValues: { 显存: '48G', 散热: '被动' },
       warranty: 1,
       browse: 2318,
       sales: 640,
@@ -92,7 +92,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 6380,
       shop: 5,
       brand: '图澜',
-      traits: { 显存: '24G', 散热: '涡轮' },
+      filterValues: { 显存: '24G', 散热: '涡轮' },
       tax: 0,
       choices: conditionChoices(500),
     }],
@@ -101,7 +101,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 20500,
       shop: 5,
       brand: '凌渡',
-      traits: { 显存: '24G', 散热: '风扇' },
+      filterValues: { 显存: '24G', 散热: '风扇' },
       warranty: 3,
       browse: 862,
     }, {
@@ -109,7 +109,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 26800,
       shop: 7,
       brand: '玄甲',
-      traits: { 显存: '24G', 散热: '风扇' },
+      filterValues: { 显存: '24G', 散热: '风扇' },
       warranty: 3,
       browse: 517,
     }, {
@@ -118,7 +118,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       shop: 1,
       picture: 'gpu',
       brand: '北辰显卡',
-      traits: { 显存: '32G', 散热: '风扇' },
+      filterValues: { 显存: '32G', 散热: '风扇' },
       warranty: 3,
       stock: 9,
       limits: [1, 2],
@@ -131,7 +131,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       shop: 5,
       picture: 'gpu',
       brand: '海岚',
-      traits: { 显存: '16G', 散热: '风扇' },
+      filterValues: { 显存: '16G', 散热: '风扇' },
       tax: 0,
     }],
     ['水冷卡', 'gpu', {
@@ -139,7 +139,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 21800,
       shop: 7,
       brand: '玄甲',
-      traits: { 显存: '24G', 散热: '水冷' },
+      filterValues: { 显存: '24G', 散热: '水冷' },
       warranty: 3,
     }],
   ], [
@@ -149,7 +149,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 56800,
       shop: 3,
       brand: '公版',
-      traits: { 显存: '48G', 散热: '被动' },
+      filterValues: { 显存: '48G', 散热: '被动' },
       warranty: 3,
       commission: 520,
     }, {
@@ -157,7 +157,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 198000,
       shop: 3,
       brand: '公版',
-      traits: { 显存: '80G', 散热: '被动' },
+      filterValues: { 显存: '80G', 散热: '被动' },
       warranty: 3,
       stock: 6,
       browse: 8840,
@@ -169,14 +169,14 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 16900,
       shop: 7,
       brand: '公版',
-      traits: { 显存: '24G', 散热: '被动' },
+      filterValues: { 显存: '24G', 散热: '被动' },
       warranty: 3,
     }, {
       name: 'A2 16G 半高 边缘推理',
       price: 5650,
       shop: 7,
       brand: '公版',
-      traits: { 显存: '16G', 散热: '被动' },
+      filterValues: { 显存: '16G', 散热: '被动' },
       warranty: 1,
     }],
     ['SXM模组', 'sxm', {
@@ -184,7 +184,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 176000,
       shop: 3,
       brand: '公版',
-      traits: { 显存: '80G', 散热: '水冷' },
+      filterValues: { 显存: '80G', 散热: '水冷' },
       warranty: 1,
       stock: 16,
     }],
@@ -202,7 +202,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 68500,
       shop: 1,
       brand: '北辰',
-      traits: { 机箱: '4U', 卡数: '八卡' },
+      filterValues: { 机箱: '4U', 卡数: '八卡' },
       params: { 处理器: '双路，每路至多 350W', 内存: '32 个 DDR5 插槽', 电源: '2000W × 4，2+2 冗余', 尺寸: '4U，深 830 毫米' },
       choices: { 平台: { 四代平台: 0, 五代平台: 5200 }, 电源: { 四电源: 0, 六电源: 3600 } },
       warranty: 3,
@@ -215,7 +215,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       name: 'RTX 4090 八卡整机，双路平台，含导轨与四电源，现货三台',
       price: 246000,
       shop: 3,
-      traits: { 机箱: '4U', 卡数: '八卡' },
+      filterValues: { 机箱: '4U', 卡数: '八卡' },
       warranty: 3,
       stock: 3,
       browse: 3077,
@@ -226,7 +226,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 1980000,
       shop: 3,
       picture: 'server-gpu',
-      traits: { 机箱: '8U', 卡数: '八卡' },
+      filterValues: { 机箱: '8U', 卡数: '八卡' },
       warranty: 3,
       stock: 2,
       browse: 12640,
@@ -237,13 +237,13 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       name: '2U 四卡推理服务器 单路平台',
       price: 38600,
       shop: 7,
-      traits: { 机箱: '2U', 卡数: '四卡' },
+      filterValues: { 机箱: '2U', 卡数: '四卡' },
       warranty: 3,
     }, {
       name: 'RTX 4090 四卡训练服务器 静音机箱',
       price: 118000,
       shop: 7,
-      traits: { 机箱: '4U', 卡数: '四卡' },
+      filterValues: { 机箱: '4U', 卡数: '四卡' },
       warranty: 3,
       stock: 5,
     }],
@@ -251,7 +251,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       name: '冷板液冷八卡整机 含快接头',
       price: 326000,
       shop: 8,
-      traits: { 机箱: '4U', 卡数: '八卡' },
+      filterValues: { 机箱: '4U', 卡数: '八卡' },
       warranty: 3,
       stock: 4,
     }],
@@ -261,13 +261,13 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       name: '1U 单路服务器 4 盘位 双万兆',
       price: 12800,
       shop: 1,
-      traits: { 机箱: '1U' },
+      filterValues: { 机箱: '1U' },
       warranty: 3,
     }, {
       name: '1U 双路计算节点 拆机批量',
       price: 4980,
       shop: 5,
-      traits: { 机箱: '1U' },
+      filterValues: { 机箱: '1U' },
       tax: 0,
       choices: conditionChoices(0),
     }],
@@ -275,32 +275,32 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       name: '2U 双路机架服务器 12 盘位',
       price: 23600,
       shop: 7,
-      traits: { 机箱: '2U' },
+      filterValues: { 机箱: '2U' },
       warranty: 3,
       choices: { 处理器: { 双路银牌: 0, 双路金牌: 9800 }, 内存: { '128G': 0, '256G': 5400 } },
     }],
-    ['4U服务器', 'server-4u', { name: '4U 四路数据库服务器', price: 86000, shop: 1, traits: { 机箱: '4U' }, warranty: 3, stock: 8 }],
+    ['4U服务器', 'server-4u', { name: '4U 四路数据库服务器', price: 86000, shop: 1, filterValues: { 机箱: '4U' }, warranty: 3, stock: 8 }],
   ], [
     '存储服务器',
-    ['12盘位', 'storage', { name: '2U 12 盘位存储服务器 准系统', price: 15800, shop: 6, traits: { 盘位: '12盘位' }, warranty: 3 }],
-    ['24盘位全闪', 'storage-flash', { name: '2U 24 盘位全闪 U.2 背板', price: 42800, shop: 6, traits: { 盘位: '24盘位' }, warranty: 3 }],
-    ['36盘位', 'storage', { name: '4U 36 盘位冷存储 双控', price: 36500, shop: 6, traits: { 盘位: '36盘位' }, warranty: 3 }],
+    ['12盘位', 'storage', { name: '2U 12 盘位存储服务器 准系统', price: 15800, shop: 6, filterValues: { 盘位: '12盘位' }, warranty: 3 }],
+    ['24盘位全闪', 'storage-flash', { name: '2U 24 盘位全闪 U.2 背板', price: 42800, shop: 6, filterValues: { 盘位: '24盘位' }, warranty: 3 }],
+    ['36盘位', 'storage', { name: '4U 36 盘位冷存储 双控', price: 36500, shop: 6, filterValues: { 盘位: '36盘位' }, warranty: 3 }],
   ], [
     '工作站',
     ['塔式工作站', 'workstation', {
       name: '双卡塔式工作站 64 核 256G 内存',
       price: 78600,
       shop: 7,
-      traits: { 机箱: '塔式' },
+      filterValues: { 机箱: '塔式' },
       warranty: 3,
     }],
-    ['静音工作站', 'desk', { name: '静音渲染工作站 含 27 寸显示器', price: 32800, shop: 5, traits: { 机箱: '塔式' }, warranty: 1 }],
-    ['迷你主机', 'mini-host', { name: '迷你主机 8 核 32G 双 2.5G 网口', price: 2380, shop: 5, traits: { 机箱: '迷你' }, warranty: 1, sales: 1520 }],
+    ['静音工作站', 'desk', { name: '静音渲染工作站 含 27 寸显示器', price: 32800, shop: 5, filterValues: { 机箱: '塔式' }, warranty: 1 }],
+    ['迷你主机', 'mini-host', { name: '迷你主机 8 核 32G 双 2.5G 网口', price: 2380, shop: 5, filterValues: { 机箱: '迷你' }, warranty: 1, sales: 1520 }],
   ], [
     '整机配件',
-    ['显卡', 'gpu2', { name: 'RTX 4090 24G 整箱 14 片装', price: 273000, shop: 3, traits: { 显存: '24G' }, warranty: 3, stock: 7, browse: 96 }],
-    ['内存', 'ram', { name: 'DDR5 64G 整箱 50 条装', price: 74000, shop: 3, traits: { 容量: '64G' }, warranty: 1, stock: 12 }],
-    ['硬盘', 'ssd', { name: '3.84T U.2 整箱 20 块装', price: 43800, shop: 6, traits: { 容量: '3.84T' }, warranty: 3, stock: 10 }],
+    ['显卡', 'gpu2', { name: 'RTX 4090 24G 整箱 14 片装', price: 273000, shop: 3, filterValues: { 显存: '24G' }, warranty: 3, stock: 7, browse: 96 }],
+    ['内存', 'ram', { name: 'DDR5 64G 整箱 50 条装', price: 74000, shop: 3, filterValues: { 容量: '64G' }, warranty: 1, stock: 12 }],
+    ['硬盘', 'ssd', { name: '3.84T U.2 整箱 20 块装', price: 43800, shop: 6, filterValues: { 容量: '3.84T' }, warranty: 3, stock: 10 }],
   ], [
     '机房配套',
     ['机柜', 'rack', { name: '42U 网络服务器机柜 1200 深', price: 3280, shop: 8, postage: 260, warranty: 1 }],
@@ -315,7 +315,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 1680,
       shop: 3,
       brand: '海岚',
-      traits: { 容量: '64G', 频率: '4800' },
+      filterValues: { 容量: '64G', 频率: '4800' },
       choices: { 容量: { '64G': 0, '96G': 980 }, 包装: { 单条: 0, 拆机: -260 } },
       warranty: 1,
       tax: 2,
@@ -329,7 +329,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 3180,
       shop: 6,
       brand: '海岚',
-      traits: { 容量: '96G', 频率: '5600' },
+      filterValues: { 容量: '96G', 频率: '5600' },
       warranty: 3,
       stock: 48,
     }, {
@@ -337,14 +337,14 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 860,
       shop: 1,
       brand: '凌渡',
-      traits: { 容量: '32G', 频率: '4800' },
+      filterValues: { 容量: '32G', 频率: '4800' },
       warranty: 3,
     }, {
       name: 'DDR5 128G RECC 5600 八通道套装',
       price: 5980,
       shop: 3,
       brand: '海岚',
-      traits: { 容量: '128G', 频率: '5600' },
+      filterValues: { 容量: '128G', 频率: '5600' },
       warranty: 3,
     }],
     ['DDR4', 'ram', {
@@ -352,7 +352,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 720,
       shop: 3,
       brand: '凌渡',
-      traits: { 容量: '64G', 频率: '3200' },
+      filterValues: { 容量: '64G', 频率: '3200' },
       warranty: 1,
       sales: 9310,
       choices: conditionChoices(110),
@@ -360,14 +360,14 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       name: 'DDR4 32G RECC 2933 拆机原装',
       price: 298,
       shop: 5,
-      traits: { 容量: '32G', 频率: '2933' },
+      filterValues: { 容量: '32G', 频率: '2933' },
       tax: 0,
       postage: 10,
     }],
   ], [
     '工作站与笔记本',
-    ['纯ECC', 'ram', { name: 'DDR5 48G 纯 ECC 工作站内存', price: 1560, shop: 7, brand: '图澜', traits: { 容量: '48G', 频率: '4800' }, warranty: 3 }],
-    ['笔记本内存', 'sodimm', { name: 'DDR5 32G 笔记本内存 5600', price: 598, shop: 5, brand: '图澜', traits: { 容量: '32G', 频率: '5600' }, warranty: 3, postage: 8 }],
+    ['纯ECC', 'ram', { name: 'DDR5 48G 纯 ECC 工作站内存', price: 1560, shop: 7, brand: '图澜', filterValues: { 容量: '48G', 频率: '4800' }, warranty: 3 }],
+    ['笔记本内存', 'sodimm', { name: 'DDR5 32G 笔记本内存 5600', price: 598, shop: 5, brand: '图澜', filterValues: { 容量: '32G', 频率: '5600' }, warranty: 3, postage: 8 }],
   ]],
 
   ['硬盘', [
@@ -377,7 +377,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 2350,
       shop: 5,
       brand: '海岚',
-      traits: { 容量: '3.84T', 接口: 'U.2' },
+      filterValues: { 容量: '3.84T', 接口: 'U.2' },
       choices: { 容量: { '3.84T': 0, '7.68T': 2150 }, 成色: { 全新: 0, 拆机低写入: -420 } },
       tax: 0,
       stock: 210,
@@ -389,7 +389,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       shop: 6,
       picture: 'disk-u2',
       brand: '海岚',
-      traits: { 容量: '7.68T', 接口: 'U.2' },
+      filterValues: { 容量: '7.68T', 接口: 'U.2' },
       warranty: 5,
       sales: 1180,
     }, {
@@ -398,7 +398,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       shop: 6,
       picture: 'disk-u2',
       brand: '海岚',
-      traits: { 容量: '15.36T', 接口: 'U.2' },
+      filterValues: { 容量: '15.36T', 接口: 'U.2' },
       warranty: 5,
       stock: 0,
     }],
@@ -407,7 +407,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 899,
       shop: 5,
       brand: '图澜',
-      traits: { 容量: '2T', 接口: 'M.2' },
+      filterValues: { 容量: '2T', 接口: 'M.2' },
       warranty: 5,
       postage: 8,
       sales: 2480,
@@ -416,7 +416,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 760,
       shop: 6,
       brand: '海岚',
-      traits: { 容量: '960G', 接口: 'M.2' },
+      filterValues: { 容量: '960G', 接口: 'M.2' },
       warranty: 5,
     }],
   ], [
@@ -426,7 +426,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 2180,
       shop: 6,
       brand: '海岚',
-      traits: { 容量: '18T', 接口: 'SATA' },
+      filterValues: { 容量: '18T', 接口: 'SATA' },
       warranty: 5,
       sales: 4020,
     }, {
@@ -434,7 +434,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 3060,
       shop: 6,
       brand: '海岚',
-      traits: { 容量: '22T', 接口: 'SAS' },
+      filterValues: { 容量: '22T', 接口: 'SAS' },
       warranty: 5,
     }],
   ]],
@@ -445,7 +445,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       name: 'EPYC 9654 96核处理器 散片',
       price: 21600,
       shop: 5,
-      traits: { 核心数: '96核' },
+      filterValues: { 核心数: '96核' },
       choices: { 包装: { 散片: 0, 盒装: 2600 }, ...warrantyChoices(1200) },
       warranty: 3,
       sales: 740,
@@ -454,36 +454,36 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       name: 'EPYC 7763 64核处理器 拆机',
       price: 6900,
       shop: 5,
-      traits: { 核心数: '64核' },
+      filterValues: { 核心数: '64核' },
       tax: 0,
     }, {
       name: '至强 8480+ 56核处理器',
       price: 13800,
       shop: 1,
       picture: 'cpu-large',
-      traits: { 核心数: '56核' },
+      filterValues: { 核心数: '56核' },
       warranty: 3,
     }],
-    ['高核心', 'cpu-large', { name: 'EPYC 9754 128核处理器 盒装', price: 42800, shop: 1, traits: { 核心数: '128核' }, warranty: 3, stock: 22 }],
+    ['高核心', 'cpu-large', { name: 'EPYC 9754 128核处理器 盒装', price: 42800, shop: 1, filterValues: { 核心数: '128核' }, warranty: 3, stock: 22 }],
   ], [
     '工作站处理器',
-    ['高主频', 'cpu-pads', { name: '线程撕裂者 7980X 64核', price: 34600, shop: 7, traits: { 核心数: '64核' }, warranty: 3 }],
+    ['高主频', 'cpu-pads', { name: '线程撕裂者 7980X 64核', price: 34600, shop: 7, filterValues: { 核心数: '64核' }, warranty: 3 }],
   ]],
 
   ['网卡', [
     '以太网卡',
-    ['25G', 'nic', { name: '双口 25G 光口网卡 SFP28', price: 780, shop: 8, traits: { 速率: '25G' }, warranty: 3, sales: 2110 }],
+    ['25G', 'nic', { name: '双口 25G 光口网卡 SFP28', price: 780, shop: 8, filterValues: { 速率: '25G' }, warranty: 3, sales: 2110 }],
     ['100G', 'nic', {
       name: 'ConnectX-6 双口 100G 网卡',
       price: 3860,
       shop: 8,
-      traits: { 速率: '100G' },
+      filterValues: { 速率: '100G' },
       warranty: 1,
     }, {
       name: '单口 200G 网卡 全新',
       price: 5980,
       shop: 8,
-      traits: { 速率: '200G' },
+      filterValues: { 速率: '200G' },
       warranty: 3,
     }],
   ], [
@@ -492,7 +492,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       name: 'ConnectX-7 400G 单口网卡 现货',
       price: 11200,
       shop: 1,
-      traits: { 速率: '400G' },
+      filterValues: { 速率: '400G' },
       warranty: 1,
       stock: 40,
       sales: 310,
@@ -500,19 +500,19 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       name: 'ConnectX-7 400G 单口网卡 工程样品',
       price: 7600,
       shop: 3,
-      traits: { 速率: '400G' },
+      filterValues: { 速率: '400G' },
       offShelf: true,
     }],
   ]],
 
   ['交换机', [
     '数据中心交换机',
-    ['接入交换机', 'switch', { name: '48 口 25G 接入交换机 8 口 100G 上行', price: 18600, shop: 8, traits: { 速率: '25G' }, warranty: 3 }],
-    ['核心交换机', 'switch', { name: '64 口 400G 以太网交换机', price: 186000, shop: 8, traits: { 速率: '400G' }, warranty: 3, stock: 3 }],
+    ['接入交换机', 'switch', { name: '48 口 25G 接入交换机 8 口 100G 上行', price: 18600, shop: 8, filterValues: { 速率: '25G' }, warranty: 3 }],
+    ['核心交换机', 'switch', { name: '64 口 400G 以太网交换机', price: 186000, shop: 8, filterValues: { 速率: '400G' }, warranty: 3, stock: 3 }],
   ], [
     '办公网络',
-    ['路由器', 'router', { name: '企业级双 WAN 路由器 万兆', price: 1280, shop: 8, traits: { 速率: '10G' }, warranty: 3 }],
-    ['集线器', 'hub', { name: '8 口 2.5G 交换机 金属外壳', price: 269, shop: 5, traits: { 速率: '2.5G' }, postage: 8 }],
+    ['路由器', 'router', { name: '企业级双 WAN 路由器 万兆', price: 1280, shop: 8, filterValues: { 速率: '10G' }, warranty: 3 }],
+    ['集线器', 'hub', { name: '8 口 2.5G 交换机 金属外壳', price: 269, shop: 5, filterValues: { 速率: '2.5G' }, postage: 8 }],
   ]],
 
   ['机柜', [
@@ -582,21 +582,21 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
     ['光纤跳线', 'cable-fibre', { name: 'MPO-12 多模光纤跳线 OM4', price: 96, shop: 8, choices: { 长度: { '3 米': 0, '10 米': 54 } }, postage: 8, sales: 4410 }],
   ], [
     '光模块',
-    ['400G', 'optic', { name: '400G DR4 光模块 单模 500 米', price: 2680, shop: 8, traits: { 速率: '400G' }, warranty: 3, sales: 1930 }],
-    ['100G', 'optic', { name: '100G SR4 光模块 多模 100 米', price: 260, shop: 8, traits: { 速率: '100G' }, warranty: 3, postage: 8, sales: 7020 }],
+    ['400G', 'optic', { name: '400G DR4 光模块 单模 500 米', price: 2680, shop: 8, filterValues: { 速率: '400G' }, warranty: 3, sales: 1930 }],
+    ['100G', 'optic', { name: '100G SR4 光模块 多模 100 米', price: 260, shop: 8, filterValues: { 速率: '100G' }, warranty: 3, postage: 8, sales: 7020 }],
   ]],
 ]
 
 /** Products for special cases: sales, a remote service, gift bags, sold out, off the shelf. `leaf`: the third-level category. */
 export const specialGoods: { leaf: string, goods: ProductSeed }[] = [
-  { leaf: '风扇卡', goods: { name: '限时秒杀 RTX 4090 24G 双风扇', price: 18888, shop: 5, picture: 'gpu2', traits: { 显存: '24G' }, warranty: 1, stock: 12, limits: [1, 2], sales: 28, sale: { kind: 'flash', from: -6, hours: 30 } } },
-  { leaf: 'M.2', goods: { name: '限时秒杀 2T M.2 固态硬盘', price: 699, shop: 5, picture: 'disk-m2', traits: { 容量: '2T', 接口: 'M.2' }, warranty: 5, stock: 60, limits: [1, 5], sales: 140, sale: { kind: 'flash', from: -6, hours: 30 } } },
+  { leaf: '风扇卡', goods: { name: '限时秒杀 RTX 4090 24G 双风扇', price: 18888, shop: 5, picture: 'gpu2', filterValues: { 显存: '24G' }, warranty: 1, stock: 12, limits: [1, 2], sales: 28, sale: { kind: 'flash', from: -6, hours: 30 } } },
+  { leaf: 'M.2', goods: { name: '限时秒杀 2T M.2 固态硬盘', price: 699, shop: 5, picture: 'disk-m2', filterValues: { 容量: '2T', 接口: 'M.2' }, warranty: 5, stock: 60, limits: [1, 5], sales: 140, sale: { kind: 'flash', from: -6, hours: 30 } } },
   { leaf: '风扇', goods: { name: '限时秒杀 12038 暴力风扇 十只装', price: 399, shop: 5, picture: 'fan', postage: 8, stock: 0, sales: 200, sale: { kind: 'flash', from: -6, hours: 30 } } },
-  { leaf: 'SXM模组', goods: { name: 'B200 192G 模组 首批预售', price: 268000, shop: 3, picture: 'sxm', brand: '公版', traits: { 显存: '192G', 散热: '水冷' }, warranty: 3, stock: 40, sales: 16, sale: { kind: 'deposit', from: -72, hours: 240 } } },
-  { leaf: '400G', goods: { name: '800G 单口网卡 到货即发', price: 16800, shop: 1, picture: 'nic', traits: { 速率: '800G' }, warranty: 3, stock: 60, sales: 23, sale: { kind: 'presale', from: -48, hours: 200 } } },
-  { leaf: 'DDR5', goods: { name: '拼团 DDR5 64G RECC 4800 四条装', price: 6280, shop: 3, picture: 'ram', traits: { 容量: '64G', 频率: '4800' }, choices: { 频率: { 4800: 0, 5600: 680 } }, warranty: 1, stock: 200, limits: [1, 4], sales: 96, sale: { kind: 'group', from: -100, hours: 400, people: 3 } } },
+  { leaf: 'SXM模组', goods: { name: 'B200 192G 模组 首批预售', price: 268000, shop: 3, picture: 'sxm', brand: '公版', filterValues: { 显存: '192G', 散热: '水冷' }, warranty: 3, stock: 40, sales: 16, sale: { kind: 'deposit', from: -72, hours: 240 } } },
+  { leaf: '400G', goods: { name: '800G 单口网卡 到货即发', price: 16800, shop: 1, picture: 'nic', filterValues: { 速率: '800G' }, warranty: 3, stock: 60, sales: 23, sale: { kind: 'presale', from: -48, hours: 200 } } },
+  { leaf: 'DDR5', goods: { name: '拼团 DDR5 64G RECC 4800 四条装', price: 6280, shop: 3, picture: 'ram', filterValues: { 容量: '64G', 频率: '4800' }, choices: { 频率: { 4800: 0, 5600: 680 } }, warranty: 1, stock: 200, limits: [1, 4], sales: 96, sale: { kind: 'group', from: -100, hours: 400, people: 3 } } },
   { leaf: '硅脂', goods: { name: '拼团 高导热硅脂 三支装', price: 129, shop: 5, picture: 'paste', postage: 6, stock: 300, limits: [1, 10], sales: 412, sale: { kind: 'group', from: -50, hours: 300, people: 2 } } },
-  { leaf: '标准机柜', goods: { name: '远程系统部署与压测服务 单台', price: 480, shop: 8, picture: 'server', info: '工程师远程完成，当天出报告', remote: true, stock: 99, text: '工程师远程接入，安装系统与驱动，满载压测 4 小时，当天交付报告。' } },
+  { leaf: '标准机柜', goods: { name: '远程系统部署与压测服务 单台', price: 480, shop: 8, picture: 'server', info: '工程师远程完成，当天出报告', remoteService: true, stock: 99, text: '工程师远程接入，安装系统与驱动，满载压测 4 小时，当天交付报告。' } },
   { leaf: 'DDR5', goods: { name: 'DDR5 RECC 服务器内存条 原厂颗粒 单条三年质保', price: 780, shop: 7, brand: '图澜', choices: { 容量: { '32G': 0, '64G': 900, '128G': 3200 }, 频率: { 4800: 0, 5600: 80 } }, warranty: 3, sales: 386 } },
   { leaf: '散热器', goods: { name: '4U 八卡机箱风道导流罩', price: 128, shop: 7, warranty: 1, stock: 0, sales: 73 } },
   { leaf: '400G', goods: { name: 'ConnectX-7 400G 单口网卡 附短挡板', price: 11200, shop: 7, warranty: 1, stock: 24, sales: 12, offShelf: true } },

@@ -36,7 +36,7 @@ interface PostSeed {
   /** Hours since it was published. */
   hours: number
   likes: number
-  /** 何以川 likes it, too. This like isn't part of `likes`. */
+  /** The demo user (`DEMO_UID`) likes it, too. This like isn't part of `likes`. */
   liked?: true
   /** Beginnings of product names. */
   goods?: string[]
@@ -210,7 +210,7 @@ export function seedPosts(world: World): Post[] {
 
 type CommentSeed = [uid: number, text: string, minutesAgo: number, likes: number, replyToUid?: number]
 
-/** Comments by the post's id, which is its position in `featuredPosts`, from 1. Those starting with a heart are liked by 何以川, and `likes` includes that like. */
+/** Comments by the post's id, which is its position in `featuredPosts`, from 1. Those starting with a heart are liked by the demo user, and `likes` includes that like. */
 const threadsByPost: Record<number, CommentSeed[][]> = {
   1: [
     [[12, '♥硅脂换的哪一款？我这张烤机 83 度。', 26, 18], [14, '相变片，比硅脂耐用，两年不用管。', 20, 9]],

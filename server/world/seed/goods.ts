@@ -44,11 +44,11 @@ export function seedGoods(now: number): Goods {
 
 /** Derives missing fields from the product's id, so that the result is the same on every start. */
 function makeProduct(product_id: number, seed: ProductSeed, leaf: Category, now: number): Product {
-  const { name, shop, picture, choices = {}, traits = {}, warranty = 0, tax = 1, postage = 0, sale } = seed
+  const { name, shop, picture, choices = {}, filterValues = {}, warranty = 0, tax = 1, postage = 0, sale } = seed
   const image = art(`goods-${picture}`)
   const photos = seed.photos ?? ['photo-boxes']
   const attributes = Object.entries(choices).map(([attribute, values]) => ({ name: attribute, values: Object.keys(values) }))
-  const params = seed.params ?? { ...seed.brand && { 品牌: seed.brand }, ...traits, ...warranty && { 质保: `${warranty}年` } }
+  const params = seed.params ?? { ...seed.brand && { 品牌: seed.brand }, ...filterValues, ...warranty && { 质保: `${warranty}年` } }
   const browse = seed.browse ?? 60 + product_id * 137 % 2900
 
   return {
@@ -65,7 +65,7 @@ function makeProduct(product_id: number, seed: ProductSeed, leaf: Category, now:
     brand: seed.brand ?? '',
     attributes,
     skus: makeSkus(product_id, seed, image),
-    traits,
+    filterValues,
     params: Object.entries(params).map(([param, value]) => ({ name: param, value })),
     content: `<p>${seed.text ?? `${name}，发货前逐件检测并贴封条，到货可当面验收。`}</p>`
       + photos.map(photo => `<p><img src="${art(photo)}" alt=""></p>`).join('<p>16:00 前付款当日发出。</p>'),
@@ -79,7 +79,7 @@ function makeProduct(product_id: number, seed: ProductSeed, leaf: Category, now:
     extension: toCents(seed.commission ?? 0),
     created_at: now - (product_id * 7 % 200 + 1) * 86400,
     is_show: !seed.offShelf,
-    is_remote: seed.remote === true,
+    is_remote: seed.remoteService === true,
     activity: sale && makeActivity(product_id, sale, now),
   }
 }

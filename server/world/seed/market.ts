@@ -1,5 +1,5 @@
 import type { Candle, Product } from '../market'
-import { getTimeDaysAgo } from '../time'
+import { getMidnight } from '../time'
 
 export const categories = [
   { code: 'gpu', name: 'GPU' },
@@ -107,14 +107,14 @@ function generateCandles([code, , price, change, high, low]: ProductSeed, now: n
   const random = createRandom(code)
   const trend = (random() - 0.2) * 0.002
   const wave = random() * 6
-  const candles: Candle[] = [{ day: getTimeDaysAgo(now, 0, 0, 0), open: price - change, close: price, high, low }]
+  const candles: Candle[] = [{ day: getMidnight(now), open: price - change, close: price, high, low }]
   for (let ago = 1; ago < DAYS; ago++) {
     const close = candles[0]!.open
     let growthRate = trend + Math.sin(ago / 17 + wave) * 0.004 + (random() - 0.5) * 0.022
     if (ago < 3 && change) growthRate = Math.sign(change) * (Math.abs(growthRate) / 2 + 0.001)
     const open = roundPrice(close / (1 + growthRate))
     candles.unshift({
-      day: getTimeDaysAgo(now, ago, 0, 0),
+      day: getMidnight(now, ago),
       open,
       close,
       high: roundPrice(Math.max(open, close) * (1 + random() * 0.007)),

@@ -3,7 +3,10 @@ import type { Notice, QuoteNotice } from '../notices'
 
 const { ownComment, receivedComment, like, favorite } = noticeTypes
 
-/** Notices for 何以川, whose `uid` is 7. `pk_type` 1: second-hand offer, 2: wish, 3: post. `is_creator` 1: a comment on his own content. */
+/**
+ * Notices for 何以川, whose `uid` is 7. `pk_type` 1: second-hand offer, 2: wish, 3: post. `is_creator` 1: a comment on his own
+ * content. `reply_uid`: the other user.
+ */
 export function seedNotices(now: number): Notice[] {
   const listing = (id: number, uid: number, picture: string) => ({ id, uid, community_id: 0, is_type: 0 as const, main_img: `/art/${picture}.svg` })
   const goods = listing(101, 7, 'goods-ram')

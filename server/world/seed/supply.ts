@@ -8,6 +8,7 @@ import { FIRST_GENERATED_UID, uidByName } from './people'
  *
  *     询价 何以川｜GPU｜H100 80G SXM5｜2台｜八卡整机，上海交付
  *     → 8 3天前 09:05 30天 已编辑       an entry: group, time, validity, state if any
+ *     → 8 165分钟前 30天                another entry, whose time has no clock
  *     报价 陈屿 214800 2 1天            a quote on it: price, quantity, delivery, remark if any
  *     联系 3                           number of users who contacted the owner
  *
@@ -283,8 +284,8 @@ export function seedSupply(now: number) {
       continue
     }
     if (word === '→') {
-      const isToday = rest[1]!.endsWith('分钟前')
-      const [group, day, clock, validity, state] = isToday ? [rest[0], rest[1], '', ...rest.slice(2)] : rest
+      const hasNoClock = rest[1]!.endsWith('分钟前')
+      const [group, day, clock, validity, state] = hasNoClock ? [rest[0], rest[1], '', ...rest.slice(2)] : rest
       const sent_at = parseTimeAgo(day!, clock!, now)
       const valid_days = daysByValidity[validity!] ?? Number.parseInt(validity!)
       const card = cards.at(-1)!

@@ -75,7 +75,7 @@ test('a changed copy has all fields of the card, with the card\'s own text where
 
 test('a copy includes the source entry only for other users\' cards, and each group once; a failed group without a reason gets one', () => {
   const card = { cardId: 5, entryId: 6 }
-  expect(buildForwardBody({ card, groupIds: [5, '5', 6], isOwner: true, days: 30 })).toEqual({ card_id: 5, group_ids: ['5', 6], valid_days: 30 })
+  expect(buildForwardBody({ card, groupIds: [5, '5', 6], isOwner: true, days: 30 })).toEqual({ card_id: 5, group_ids: ['5', 6], valid_days: 30 }) // of 5 and '5', the last one stays
   expect(buildForwardBody({ card, groupIds: [5], isOwner: false, days: 1, content: { quantity: '3' } })).toEqual({ card_id: 5, source_entry_id: 6, group_ids: [5], valid_days: 1, quantity: '3' })
   expect(readForwardOutcome({ failed: [{ group_id: 6, reason: '' }] }, [5, 6])).toEqual({ succeeded: [5], failed: [{ groupId: 6, reason: '转发失败' }] })
 })

@@ -29,7 +29,7 @@ function buildContent(kind: AnyKind, form: CardForm): SupplyCardContent {
   return Object.assign(commonFields, ...kinds[kind].formFields.map(fact => fieldsByFact[fact])) as SupplyCardContent
 }
 
-/** Category and model, and the condition of a market product. A copy of a card can't change them. */
+/** Category and model, and the condition of a market product, for which the form has no field of its own. A copy of a card can't change them. */
 function buildGoods(kind: AnyKind, { category, model }: CardForm): SupplyCardGoods & Pick<SupplyCardContent, 'condition_type'> {
   const { catalog } = kinds[kind]
   // With the catalog `path`, the model's id implies the category.
@@ -62,8 +62,8 @@ export function getChangedContent(kind: AnyKind, before: CardForm, after: CardFo
 }
 
 /**
- * Complete content of a copy, including unchanged fields: the same card can differ from group to group, and the server
- * doesn't know which one was copied. Values that the form can't represent keep the card's own text.
+ * Complete content of a copy, including unchanged fields: a user's own card can differ from group to group, and the request
+ * doesn't say which of its entries was copied. Values that the form can't represent keep the card's own text.
  */
 export function buildCopyContent(card: SupplyCard, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
   const { tax, invoice, delivery, condition, services } = getFacts(card)
@@ -102,7 +102,7 @@ interface Forward {
   isOwner: boolean
   /** Required: without it the server takes the validity of another copy. */
   days: number
-  /** Changed content. Without it the server copies the card's own. */
+  /** Complete content, from `buildCopyContent`. Without it the server copies the card's own. */
   content?: Partial<SupplyCardContent>
 }
 

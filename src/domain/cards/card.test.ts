@@ -8,7 +8,7 @@ afterEach(() => { vi.useRealTimers() })
 /** Milliseconds of a time in China. */
 const parseChinaTime = (text: string) => Date.parse(`${text}+08:00`)
 
-/** As the server sends it in a group message. The summary's 描述 is outdated, and 备注 is empty. */
+/** As the server sends it in a group message. The summary's 描述 is outdated, its 成色 differs from `product_status`, and its 备注 is empty. */
 const payload = {
   card_type: 'inquiry',
   card_id: 5,

@@ -108,7 +108,7 @@ export type CardFormFields = Omit<CardForm, 'category' | 'model'> & { category: 
 export const toFormFields = ({ category, model: _model, ...form }: CardForm): CardFormFields => ({ ...form, category: category?.name ?? '' })
 
 /**
- * Error text for each field, in display order; empty when valid. Locked fields, which are the category and the model, aren't
+ * Error text for each field, in display order; empty when valid. With `isModelFixed`, the category and the model aren't
  * checked. `missingGoodsError` is the text for both if they are missing.
  */
 export function getFormErrors(kind: AnyKind, { category, modelText, quantity, price, tax }: CardFormFields, { isModelFixed = false, quantityRequired = true, missingGoodsError = '' } = {}) {

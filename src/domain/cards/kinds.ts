@@ -9,7 +9,7 @@ import type { Choice } from './choices'
 /** 询价, 求购 and 商品. */
 export type CardKind = SupplyCardType
 
-/** `other` is a kind that this app version doesn't know. Such a card only shows its rows. */
+/** `other` is a kind that this app version doesn't know. Such a card only shows the rows that the server sends with it. */
 export type AnyKind = CardKind | 'other'
 
 /** Facts about the goods besides category, model, description and quantity. */
@@ -30,7 +30,7 @@ interface Kind {
     quotedTitle: string
     /** Labels on the moderation page, where they differ. */
     moderationLabels?: Partial<Record<FactName | 'category' | 'quantity', string>>
-    /** First message to the publisher. */
+    /** First message to the publisher. `goods` is the model, or the category of a card without a model. */
     buildGreeting: (goods: string, facts: { category: string, model: string, quantity: string }) => string
   }
   /** Other names of the kind in the server's records. Links use the first one. */

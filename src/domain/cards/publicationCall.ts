@@ -64,18 +64,18 @@ export const publicationCall = createIdempotentCall('card', {
   confirmRepeat: card => `发布${describeNewCard(card)}`,
 })
 
-/** A copy into several groups. `isChanged`: the request contains the copy's content. Otherwise the server copies the card's own. */
+/** A copy into several groups. `hasContent`: the request contains the copy's content. Otherwise the server copies the card's own. */
 interface Copy extends NewCard {
   forward: SupplyCardForward
-  isChanged: boolean
+  hasContent: boolean
 }
 
 /** Milliseconds before checking again. The server may still be copying into the remaining groups. */
 const COPY_DELAY = 2000
 
 const copyCall = createIdempotentCall('card_copy', {
-  async send({ forward, isChanged }: Copy, idempotencyKey) {
-    const forwardCard = isChanged ? forwardGroupSupplyV2BatchModified : forwardGroupSupplyV2Batch
+  async send({ forward, hasContent }: Copy, idempotencyKey) {
+    const forwardCard = hasContent ? forwardGroupSupplyV2BatchModified : forwardGroupSupplyV2Batch
     const { data } = await forwardCard(forward, idempotencyKey)
     return { ...readForwardOutcome(data, forward.group_ids), requestedIds: forward.group_ids }
   },
@@ -130,7 +130,7 @@ interface CopySource {
 export async function copyToGroups(groupIds: readonly Id[], { card, kind, isOwner, form, content }: CopySource): Promise<ForwardOutcome> {
   // The new card's own group id is empty, because `forward` names the groups.
   const send = (ids: readonly Id[]) =>
-    copyCall.run({ ...toNewCard(kind, form, ''), forward: buildForwardBody({ card, groupIds: ids, isOwner, days: form.days, content }), isChanged: content !== undefined })
+    copyCall.run({ ...toNewCard(kind, form, ''), forward: buildForwardBody({ card, groupIds: ids, isOwner, days: form.days, content }), hasContent: content !== undefined })
   const { requestedIds, succeeded, failed } = await send(groupIds)
   // After a lost reply, this can be the result of an earlier attempt with fewer groups. The others are still missing.
   const missingIds = groupIds.filter(id => !requestedIds.includes(id))

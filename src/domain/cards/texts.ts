@@ -11,7 +11,7 @@ export function formatSupplyCardPriceText(price: unknown) {
   const text = normalizeSupplyCardPriceText(price)
   const digits = text.replaceAll(',', '').trim()
   const amount = /^(\d+\.?\d*|\.\d+)$/.test(digits) ? Number(digits) : 0
-  return amount < 10_000 ? text : formatPrice(amount).replace(/\.?0+万/, '万') // 1.20万 becomes 1.2万
+  return amount < 10_000 ? text : formatPrice(amount).replace(/\.?0+万/, '万') // `formatPrice` writes two decimals before 万: 1.20万 becomes 1.2万
 }
 
 export function formatSupplyCardPriceWithCurrency(price: unknown, sign = '￥') {

@@ -21,7 +21,8 @@ export function readMoment(value: unknown, { endOfDay = false, near = Date.now()
   const getTimeInYear = (year: number) => readTime(`${[year, ...padAll(month, day)].join('-')} ${clock}`)?.getTime() ?? 0
   if (year) return getTimeInYear(Number(year))
   const nearYear = new Date(near).getFullYear()
-  return getTimeInYear(nearYear + Math.round((near - getTimeInYear(nearYear)) / YEAR))
+  const yearsToAdd = Math.round((near - getTimeInYear(nearYear)) / YEAR) // 1 for a date in January seen from December, -1 for the reverse
+  return getTimeInYear(nearYear + yearsToAdd)
 }
 
 /** 06-30 18:00, or 北京时间 06-30 18:00 on a phone outside of China. Text that isn't a time stays unchanged. */

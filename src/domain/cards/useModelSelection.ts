@@ -38,7 +38,7 @@ const supplyCatalog: typeof marketCatalog = {
  * a new model when there is none. Categories load when `isActive` becomes true.
  */
 export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive: () => boolean) {
-  const { catalog } = kinds[kind]
+  const { catalog } = kinds[kind] // `market`: products with codes; `category` and `path`: supply categories with ids
   const catalogApi = catalog === 'market' ? marketCatalog : supplyCatalog
   const categories = shallowRef<readonly Category[]>()
   const models = shallowRef<readonly Model[]>()

@@ -9,7 +9,8 @@ import type { CardPost } from './post'
 export function openPost({ id, uid, isVideo }: Pick<CardPost, 'id' | 'uid' | 'isVideo'>, feedTab?: number) {
   if (!isVideo) return openPage('/pages/plantGrass/plant_detail/index', { id })
   const isOwn = String(useAppStore().uid) === uid
-  return openPage('/pages/short_video/appSwiper/index', { id, user: isOwn ? 1 : 0, uid, tab: feedTab }) // `uid` is the author
+  // `user` 1: the user's own video, `uid`: its author. This app's page reads neither.
+  return openPage('/pages/short_video/appSwiper/index', { id, user: isOwn ? 1 : 0, uid, tab: feedTab })
 }
 
 /** Opens the author's homepage at the posts, because the user comes from the community (`sq`). */

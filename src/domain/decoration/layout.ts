@@ -33,7 +33,10 @@ const getSortedBlocks = ({ id, value }: DecorationLayout): PlacedBlock[] => Obje
 /** Key for `v-for`. Blocks read their settings only once, so a block with changed settings must be created again. */
 export const getBlockKey = (block: PlacedBlock, index: number) => `${index} ${JSON.stringify(block)}`
 
-/** A page that opens below the main page's header keeps the main page's background colour, if it has none of its own. */
+/**
+ * `mainLayout` is for a page that is shown below the header of another designed page: without a background colour of its own, it
+ * keeps that page's.
+ */
 export function readLayout(layout: DecorationLayout, mainLayout: Layout = plainLayout): Layout {
   const { title, is_bg_color, color_picker, is_bg_pic, bg_pic, bg_tab_val } = layout
   return {

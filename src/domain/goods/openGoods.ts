@@ -7,8 +7,8 @@ import { getGoodsId } from './goods'
 type GoodsToOpen = Parameters<typeof getGoodsId>[0] & Pick<MallGoodsItem, 'product_type' | 'activity_id' | 'stop_time'>
 
 /**
- * Opens the page for the product's kind of sale. `spid` is the user who gets credit for the visit, by default the
- * viewer.
+ * Opens the page for the product's kind of sale. `spid` is the user who has shared the product, by default the viewer: that
+ * has no effect for themselves (`bindReferral`), but for people who open a copy of the page's address.
  */
 export function openGoods({ product_type, activity_id, stop_time, ...goods }: GoodsToOpen, spid: Id | undefined = useAppStore().uid ?? undefined) {
   const id = getGoodsId(goods)

@@ -78,7 +78,7 @@ export function buildGroupJoinPath(link: GroupJoinLink) {
 
 /** Content of a group's QR code: a web page that opens the app. Empty without a group. */
 export function buildGroupJoinQrUrl({ groupId, groupNumber }: { groupId?: Id | null, groupNumber?: Id | null }) {
-  const group = withoutEmpty({ groupId: groupId || undefined, groupNumber }) // the id is 0 until the group is loaded
+  const group = withoutEmpty({ groupId: groupId || undefined, groupNumber }) // without the 0 of a group that isn't loaded yet, which other links keep
   return Object.keys(group).length ? buildUrl(`${QR_ORIGIN}/mp/group-join/`, { ...group, join_method: 'scan' }) : ''
 }
 

@@ -9,7 +9,7 @@ test.each([
   ['![](a.png)\n![图](b.png) [链接](http://x) [参考][1]', '图 链接 参考'],
   ['***重*** **要** *的* ~~旧~~ `码` 4\\*8', '重 要 的 旧 码 4*8'],
   ['```js\n第一行\n```\n* * *\n---\n> - [x] 做完', '第一行 做完'],
-  ['1. 一\n2) 二\n    - 深', '一 二 - 深'],
+  ['1. 一\n2) 二\n    - 深', '一 二 - 深'], // a bullet after four or more spaces stays
   ['#话题 涨价', '#话题 涨价'], // a topic: a heading has a blank after a single #
   ['a　　b  c', 'a b c'],
   [undefined, ''],

@@ -16,7 +16,7 @@ function toCharacter(code: number) {
 }
 
 function toLines(source = '') {
-  return source
+  return source // decoded first, because tags can be escaped, too: &lt;b&gt;
     .replace(/&(nbsp|amp|lt|gt|quot|#39);/gi, (_, name: string) => namedCharacters[name.toLowerCase()]!)
     .replace(/&#(\d+);/g, (_, digits: string) => toCharacter(Number(digits)))
     .replace(/&#x([\da-f]+);/gi, (_, digits: string) => toCharacter(Number.parseInt(digits, 16)))

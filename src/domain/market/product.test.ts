@@ -21,7 +21,8 @@ test('a product without a price history gets its first and its last price', () =
   expect(readProduct({ ...row, latest_price: 100, change_24h: 5 })).toMatchObject({ prices: [95, 100], basePrice: 95 })
 })
 
-test('a price that is a text gives the chart no prices', () => {
+test('a price or change that is a text gives the chart no prices', () => {
+  expect(readProduct({ ...row, latest_price: 100, change_24h: '--' as unknown as number })).toMatchObject({ price: '100', prices: [], basePrice: undefined })
   const latest_price = '面议' as unknown as number
   expect(readProduct({ ...row, latest_price, change_24h: 5 })).toMatchObject({ price: '面议', prices: [], basePrice: undefined })
 })

@@ -29,8 +29,8 @@ export function readProduct(row: MarketProductRecord, index = 0): MarketProduct 
   const hasFallen = delta.startsWith('-') && delta !== UNKNOWN // UNKNOWN is --, which also starts with a minus sign
   // A small fall of an expensive product rounds to +0.00%: it becomes -0.00%.
   const rate = formatChange(row.change_pct_24h, 2, '%').replace(/^\+(?=0\.00%)/, hasFallen ? '-' : '+')
-  // The server may send a text such as 面议 in place of a number: without the filter, the chart would get NaN.
-  const firstAndLast = price === undefined || change === undefined ? [] : [price - change, price].filter(Number.isFinite)
+  // The server may send a text such as 面议 in place of a number: without the check, the chart would get NaN.
+  const basePrice = Number.isFinite(price) && Number.isFinite(change) ? price! - change! : undefined
   const code = row.code.trim()
   return {
     key: String(row.id || code || `row ${index}`),
@@ -43,8 +43,8 @@ export function readProduct(row: MarketProductRecord, index = 0): MarketProduct 
     high: formatNumber(row.high_24h),
     low: formatNumber(row.low_24h),
     direction: getDirection(delta === UNKNOWN ? rate : delta),
-    prices: row.prices_24h ?? firstAndLast, // without a history, only the first and the last price are known
-    basePrice: firstAndLast[0],
+    prices: row.prices_24h ?? (basePrice === undefined ? [] : [basePrice, price!]), // without a history, only the first and the last price are known
+    basePrice,
   }
 }
 

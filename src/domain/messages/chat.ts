@@ -4,7 +4,7 @@ import type { Id } from '@/api/parameters'
 /**
  * The other side of a conversation: a group, another user, a merchant's customer service, or a customer whom the user
  * serves for a merchant. The ids have the server's names, because they are part of every frame. Merchant 0 is the
- * company itself. A group has the id 0 while only its public number is known.
+ * company itself. `uuid` is the other user's id. A group has the id 0 while only its public number is known.
  */
 export type Chat =
   | { kind: 'group', group_id: number }

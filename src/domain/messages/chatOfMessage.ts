@@ -13,7 +13,7 @@ export function chatOfMessage({ chat_type, group_id, group_number, uuid, uid, me
     return otherUserId === undefined ? undefined : { kind: 'private', uuid: otherUserId }
   }
   if (mer_id === undefined && uuid === undefined) return undefined
-  // The rest is customer service: a merchant's, or the company's own, which has the `mer_id` 0 or only the `uuid` 0.
+  // The rest is customer service: a merchant's, or the company's own, whose messages have the `mer_id` 0, or no `mer_id` and the `uuid` 0.
   // For an agent, the chat is with the customer, and for a customer with the service.
   const customerId = uid ?? user?.uid
   return isOther(customerId) ? { kind: 'customer', uid: customerId!, mer_id: mer_id || 0 } : { kind: 'service', mer_id: mer_id || 0 }

@@ -31,7 +31,7 @@ test('reads the content, time and sender of a message', () => {
     time: 1_700_000_000,
     sender: { id: 9, name: '陈屿', avatar: '/9.png' },
   })
-  expect(readMessage({ log_id: 1, msn: '陈屿加入群聊', is_system: 1 }, group, me)).toMatchObject({ event: 'notice', sender: { name: '群成员' } })
+  expect(readMessage({ log_id: 1, msn: '陈屿加入群聊', is_system: 1 }, group, me)).toMatchObject({ kind: 'notice', event: 'notice', sender: { name: '群成员' } })
 })
 
 test('a withdrawn message has neither content nor a quoted message, even if the server still sends them', () => {

@@ -8,8 +8,8 @@ export interface Sender {
   id: Id
   name: string
   /**
-   * Name in the group, when the message includes it. Takes priority over the member list, which takes priority over
-   * `name`.
+   * The viewer's own name for this member, or the member's name in the group. Empty if the message has neither. Takes
+   * priority over the member list, which takes priority over `name`.
    */
   memberName?: string
   /** Name in mentions, which all members read. */
@@ -57,10 +57,10 @@ export function readSender(message: MessageRecord, chat: Chat, isOwn: boolean): 
 
 // Names of an author, or an empty text when the message has none. Only `getGroupMessageSenderName` then shows the author's id.
 
-/** For group chats: the name in the group, without the viewer's remark. */
+/** For group chats: the viewer's own name for this member, or the member's name in the group. */
 const getMemberName = ({ member, member_nickname }: MessageAuthor) => member?.display_name || member?.group_nickname || member_nickname || ''
 
-/** For lists and search results: the viewer's remark, then the name in the group. */
+/** For lists, search results and `Sender.name`: the viewer's own name for the author, then the name in the group. */
 export function getGroupMessageSenderName(message: MessageAuthor) {
   const id = getAuthorId(message)
   return message.display_name || message.user?.display_name || getMemberName(message) || message.sender_nickname || message.user?.nickname || (id ? `用户${id}` : '')

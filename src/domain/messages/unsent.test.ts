@@ -12,6 +12,7 @@ test('two windows with the same chat keep each other\'s unsent messages', () => 
   const initial = loadUnsentContent(chat)
   const firstWindow = { draft, copies: [createMessage('两台')] }
   const secondWindow = { copies: [createMessage('三台')] }
+  // The last argument is what the same window has last read or written.
   storeUnsentContent(chat, firstWindow, initial)
   storeUnsentContent(chat, secondWindow, initial)
   expect(loadUnsentContent(chat)).toEqual({ draft, copies: [createMessage('两台'), createMessage('三台')] })

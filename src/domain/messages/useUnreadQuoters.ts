@@ -27,7 +27,7 @@ async function loadQuoter(post_id: string) {
 async function loadMissedQuotes(since: number, rows: readonly ChatSessionRow[]) {
   const inquiryIds = rows
     .filter(({ chat, lastMessage }) => chat?.kind === 'private' && findLegacyCardKind(lastMessage.msn_type) === 'inquiry')
-    .map(({ lastMessage }) => String(readSupplyCard(lastMessage).card_id ?? ''))
+    .map(({ lastMessage }) => String(readSupplyCard(lastMessage).card_id ?? '')) // the `card_id` of a legacy card is its `post_id`
     .filter(Boolean)
   try {
     const quotes = await Promise.all(inquiryIds.map(fetchQuote))

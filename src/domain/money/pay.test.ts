@@ -184,13 +184,15 @@ test('after a payment without a result the next one asks first, and a late resul
 })
 
 test.each([
-  ['was cancelled', cancelled, 'cancelled'],
-  ['has failed', { errMsg: '系统繁忙' }, { failed: '系统繁忙' }],
-])('a payment without a result is remembered after the next one %s, and its money is found while the user is asked about it', async (_, providerError, expected) => {
+  ['was cancelled', 'wechat', cancelled, 'cancelled'],
+  ['has failed', 'wechat', { errMsg: '系统繁忙' }, { failed: '系统繁忙' }],
+  ['didn\'t charge the balance', 'balance', undefined, { failed: '暂不支持当前支付方式' }],
+])('a payment without a result is remembered after the next one %s, and its money is found while the user is asked about it', async (_, method, providerError, expected) => {
   const payment = definePayment({ scope: () => '', confirmRepeat: describePurchase, isPaid: async (id: number) => server.isPaid === true && id === 7 })
   await payWithoutCallback(payment)
   vi.mocked(requestPayment).mockRejectedValueOnce(providerError)
-  const second = payment.pay(8, 'wechat')
+  start.mockResolvedValueOnce({ data: { order_id: 8, paid: 0 } })
+  const second = payment.pay(8, method)
   await vi.waitFor(() => expect(modals[0]?.options.content).toBe('刚才的付款还没有结果。如已付款，请勿重复支付。'))
   modals[0]!.answer({ confirm: true, text: '' })
   expect(await settle(second)).toEqual(expected)

@@ -197,6 +197,12 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
       if (await checkPayment(unresolvedAttempt) === 'paid') return runPayment(item, method, scopeKey, options) // it arrived while the user read the question
     }
 
+    /** Forgets the new payment. An earlier one without a result takes its place again, unless the money has arrived. */
+    function forgetAttempt(isPaid: boolean) {
+      if (unresolvedAttempt && !isPaid) saveAttempt(scopeKey, unresolvedAttempt)
+      else removeAttempt(scopeKey)
+    }
+
     /** Only for the balance. It is stored before `start`, because that request charges the user. */
     let balanceAttempt: Attempt<Item> | undefined
     let startedPayment: StartedPayment
@@ -222,17 +228,14 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
         saveAttempt(scopeKey, { ...balanceAttempt, mayCome: true })
         return { unknown: NO_RESULT }
       }
-      // This attempt is settled. An earlier one without a result takes its place again, unless the money has arrived.
-      if (balanceAttempt && !isUnknown(serverResult)) {
-        if (unresolvedAttempt && serverResult !== 'paid') saveAttempt(scopeKey, unresolvedAttempt)
-        else removeAttempt(scopeKey)
-      }
+      if (balanceAttempt && !isUnknown(serverResult)) forgetAttempt(serverResult === 'paid')
       return serverResult ?? { failed: await explainFailure(toNoEffectError(error), startFailureText) }
     } finally {
       hideLoading?.()
     }
-    if (balanceAttempt || startedPayment.paid) removeAttempt(scopeKey)
-    if (startedPayment.paid) return 'paid'
+    const isPaidAtOnce = Boolean(startedPayment.paid)
+    if (balanceAttempt || isPaidAtOnce) forgetAttempt(isPaidAtOnce) // the balance is charged at once or not at all
+    if (isPaidAtOnce) return 'paid'
     if (isAbandoned()) return 'cancelled'
 
     const { provider, unavailableReason } = await resolveProvider(method, startedPayment)

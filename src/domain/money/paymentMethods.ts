@@ -77,8 +77,8 @@ export function useSelectedPaymentMethod<Name extends string>(methods: Readonly<
 }
 
 /**
- * Payment methods that this device supports and operators have enabled. `short` shortens the text for an empty balance.
- * `fetchOwnProfile` updates the balance.
+ * Payment methods that this device supports and operators have enabled. With `short`, an empty balance shows only its
+ * label 可用余额. `fetchOwnProfile` updates the balance.
  */
 export function usePaymentMethods({ short = false } = {}) {
   const store = useAppStore()

@@ -16,7 +16,7 @@ const PRESALE = 2
 export function toLineSummary({ product, productAttr, productPresell, productPresellAttr, productAssistAttr, activeSku, product_type }: LineInfo, orderKind = product_type): OrderLineSummary {
   const isPresale = product_type === PRESALE || orderKind === PRESALE
   const saleKind = isPresale ? PRESALE : orderKind
-  /** Prices by kind of sale: presale, assist, group buy. All others have their price in `productAttr`. */
+  /** Prices by kind of sale: presale, assist (the price falls when friends help), group buy. All others have their price in `productAttr`. */
   const specialPrices: Record<number, string | undefined> = { [PRESALE]: productPresellAttr?.presell_price, 3: productAssistAttr?.assist_price, 4: activeSku?.active_price }
   return {
     name: (isPresale && productPresell?.store_name) || product.store_name,

@@ -52,7 +52,7 @@ export function useOwnProfileReload() {
   return () => reload({ silent: true })
 }
 
-/** Saves only the given fields, because the other ones may have changed on another device. */
+/** Saves only the given fields, because the other ones may have changed on another device. `editAvatar` takes any of them. */
 export const saveOwnProfile = (changes: Parameters<typeof editAvatar>[0]) =>
   storeRecord(() => editAvatar(changes), () => ({ ...useAppStore().userInfo, ...changes }))
 

@@ -11,14 +11,14 @@ export interface MarketShareChatSnapshot {
   uuid?: Id
   title?: string
   main_img?: string
-  price?: Id
+  price?: number | string
   /** 1 for goods on offer, 2 for a wish. */
-  type?: Id
+  type?: number | string
   /** Id of the listing. */
   spId?: Id
   desc?: string
-  quality?: Id
-  situation?: Id
+  quality?: number | string
+  situation?: number | string
   release_time?: string
 }
 
@@ -39,7 +39,7 @@ export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {})
   const uuid = String(listing.uuid ?? '').trim()
   if (!uuid) throw new Error('market contact uuid is unavailable')
   storeSnapshot(listing)
-  return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 }) // of the two ids, the page only reads `uuid`
+  return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 }) // `uid` is part of the public interface, although the page only reads `uuid`
 }
 
 /**

@@ -34,7 +34,7 @@ export function removeDuplicateTags<Tag extends NamedTag>(tags: readonly Tag[]) 
   })
 }
 
-/** Converts the server's tags for the editor. `color` is for tags that have none; among their children, those get `DEFAULT_TAG_COLOR`. */
+/** Converts the server's tags for the editor. Tags without a colour get `color`, and children without one get `DEFAULT_TAG_COLOR`. */
 export const readTags = (tags: readonly ContactTag[], color = DEFAULT_TAG_COLOR): ProfileTag[] => removeDuplicateTags(tags.map((tag) => {
   const children = readTags(tag.children ?? [])
   return {

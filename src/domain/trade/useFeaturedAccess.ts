@@ -17,7 +17,7 @@ export function useFeaturedAccess() {
   return {
     isForMembers,
     canSeeOwner: (listing: Pick<TradeListing, 'is_high_quality' | 'uid'>) =>
-      isFeaturedListingOpen(listing, { isForMembers: isForMembers(), isVip: isVip(store.user) })
+      isFeaturedListingOpen(listing, { isForMembers: isForMembers(), isVip: isVip(store.user) }) // in spite of its name, for all listings
       || (store.isLogin && String(listing.uid) === String(store.uid)),
   }
 }

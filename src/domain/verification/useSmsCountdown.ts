@@ -27,7 +27,7 @@ export function useSmsCountdown(phone: () => string) {
       if (secondsLeft.value === undefined) return '获取验证码'
       return disabled.value ? `剩余 ${secondsLeft.value}s` : '重新获取'
     }),
-    /** Starts the countdown for this number. Call it after a code was sent. */
+    /** In spite of its name, only starts the countdown. Call it after a code was sent to this number. */
     sendCode: (recipient: string) => { resendTimes.set(recipient, { clockTime: clock.value + RESEND_DELAY, monotonicTime: performance.now() + RESEND_DELAY }) },
   })
 }

@@ -11,7 +11,7 @@ test.each([
   setActivePinia(createPinia())
   vi.spyOn(pushFacade, 'beforeLogout').mockResolvedValueOnce(false).mockResolvedValueOnce(true)
   const endLogin = vi.fn(async () => 'signed out')
-  const released = releasePush(endLogin, '没有退出')
+  const released = releasePush(endLogin, '退出失败')
   await vi.waitFor(() => expect(modals[0]?.options.content).toContain('解绑推送设备失败'))
   expect(endLogin).not.toHaveBeenCalled()
   modals[0]!.answer({ confirm, text: '' })

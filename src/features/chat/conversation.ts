@@ -136,8 +136,8 @@ export function saveUnsent(conversation: Conversation) {
         ...toDraft(copy),
         file: uploads.pending.get(copy.key)?.fileKey,
         time: copy.time,
-        behind: copy.behind, // for its position and its echo, see `LocalCopy`
-        after: copy.after,
+        behind: copy.behind, // the copy is shown below the message with this id
+        after: copy.after, // only a message with a higher id can be its echo
         undelivered: copy.undelivered,
       })),
   }

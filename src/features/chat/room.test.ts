@@ -263,6 +263,7 @@ test('a message withdrawn over a broken connection stays visible until the serve
   phone.connectionId = 0
   const withdrawing = phone.composables.withdraw(phone.room.timeline.entries[0]!)
   await passTime(3000)
+  // The withdrawn message is left out. Its withdrawal is an entry of the kind `withdrawn`.
   const getKinds = ({ room }: Phone) => withoutWithdrawn(room.timeline.entries).map(({ kind }) => kind)
   const getState = () => ({ withdrawing: phone.room.withdrawingIds.size, own: getKinds(phone), other: getKinds(other) })
   expect(getState()).toEqual({ withdrawing: 1, own: ['text'], other: ['text'] })

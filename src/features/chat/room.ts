@@ -61,7 +61,7 @@ export interface Room extends Omit<RoomOptions, 'suggestedText'> {
   muteReason: string
 }
 
-export const createRoom = ({ suggestedText: _, ...options }: RoomOptions, me: Sender, connection: ChatConnection): Room => shallowReactive({
+export const createRoom = (options: Omit<RoomOptions, 'suggestedText'>, me: Sender, connection: ChatConnection): Room => shallowReactive({
   ...options,
   me,
   connection,

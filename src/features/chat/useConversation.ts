@@ -44,6 +44,7 @@ export function useConversation(options: RoomOptions) {
 
   context.addActions({
     openProfile({ id }) {
+      // If the user starts a private chat from the profile, the other user sees that they came from this group.
       const source = room.chat.kind === 'group' ? createGroupProfileChatSource(room.chat.group_id) : undefined
       if (id) void openPage('/pages/trade/userCenter/index', { uid: id, ...getChatSourceQuery(source) })
     },

@@ -27,7 +27,7 @@ const MAX_LOADED_MESSAGES = 1000
  * scrolls up.
  */
 export function useHistory(room: Room) {
-  /** False once the login has changed or `leaveConversation` has ended this state. The other guards also notice newer requests. */
+  /** False once the login has changed or the conversation has ended, which can be later than its page. The other guards also notice newer requests. */
   const isSessionCurrent = useStaleGuard().start()
   const newestGuard = useStaleGuard()
   const olderGuard = useStaleGuard()
@@ -65,7 +65,8 @@ export function useHistory(room: Room) {
 
   /**
    * Messages after this id have to be loaded again. In groups a withdrawal is a new message. Elsewhere it changes the withdrawn
-   * message, and its event may have been missed: so all messages that could still be withdrawn are loaded again.
+   * message, and its event may have been missed. So those that could still be withdrawn when the newest loaded one was sent
+   * are loaded again.
    */
   function findGapStartId() {
     const loaded = getLoadedMessages(room.timeline)
@@ -84,7 +85,8 @@ export function useHistory(room: Room) {
     const timeoutTimer = setTimeout(() => { if (isCurrent() && !isLoaded()) setFailed() }, HISTORY_TIMEOUT)
     try {
       for (let isGapClosed = false; !isGapClosed; page++) {
-        // Known messages that are newer than the newest page were deleted.
+        // `deleteMissing` also removes messages that are newer than the newest page, up to this id. It is read before the request, so that
+        // messages which arrive meanwhile stay.
         const newestKnownId = page === 1 ? getNewestId(room.timeline) : 0
         const records = await fetchPage(page)
         const timelineBefore = room.timeline
@@ -99,13 +101,13 @@ export function useHistory(room: Room) {
         }
         if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages, newestKnownId)
         if (isFirstLoad) {
-          dropOlderThan(messages[0])
+          dropOlderThan(messages[0]) // between older ones and this page, some may be missing
           room.isHistoryComplete = !messages.length
           room.historyState = 'loaded'
           if (!isCurrent()) gapStartId = messages.at(-1)?.id ?? 0 // the newer call began without one, and loads pages until it meets this message
         }
         if (!isCurrent()) return
-        if (page === MAX_MISSED_PAGES) dropOlderThan(messages[0])
+        if (page === MAX_MISSED_PAGES) dropOlderThan(messages[0]) // the pages before it aren't loaded
         isGapClosed = isFirstLoad || !messages.length || messages[0]!.id <= gapStartId! || page === MAX_MISSED_PAGES
         // An admin may have deleted older messages, too. Removes them from memory; scrolling up loads them again.
         if (isGapClosed && room.followsNewest && room.chat.kind === 'group') dropOlderThan(messages[0])
@@ -125,7 +127,7 @@ export function useHistory(room: Room) {
     room.historyState = 'failed'
   }
 
-  /** Removes older messages from memory, because some may be missing before this one. Scrolling up loads them again. */
+  /** Removes the messages before this one from memory. Scrolling up loads them again. */
   function dropOlderThan(oldest?: Message) {
     const timeline = oldest ? withoutOlder(room.timeline, oldest.id) : room.timeline
     if (timeline === room.timeline) return

@@ -50,7 +50,9 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
         const storedFile = await loadPendingFile(fileKey)
         if (!storedFile) throw new Error('原文件已不在手机上，请重新选择')
         const content = await (draft.type === PICTURE ? uploadImage(storedFile) : uploadVideo(storedFile))
-        if (!isSameAuthSession(session, getAuthSessionSnapshot())) return // the login changed during the upload, and the message could be sent as another user
+        // The login changed during the upload, and the message could be sent as another user. The file stays stored: when the same user is
+        // back, `restore` shows it.
+        if (!isSameAuthSession(session, getAuthSessionSnapshot())) return
         uploads.delete(key)
         deletePendingFile(fileKey)
         sendCopy(key, { ...draft, content })

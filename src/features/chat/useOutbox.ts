@@ -19,6 +19,7 @@ const ECHO_TIMEOUT = 30_000
 /** The room that sent the last frame. The server's refusals name neither a room nor a message. */
 let lastSendingRoom: Room | undefined
 
+/** `answered` is the quoted message. */
 export const toDraft = ({ type, content, answered, mentions }: LocalCopy): Draft => ({ type, content, answered, mentions })
 
 export const toMessageContent = ({ type, content, answered, mentions }: Draft) =>

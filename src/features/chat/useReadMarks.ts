@@ -73,6 +73,7 @@ export function useReadMarks(room: Room) {
   }, { immediate: true })
   watch(() => room.visible, (visible) => { if (!visible && timer) void markAsRead() }, { flush: 'sync' }) // sends the scheduled request at once
   useAppEvent('socket_open', () => { if (hasFailed) void markAsRead() })
-  // Some messages have triggered no request: those outside of groups, and in a group those that the user hasn't scrolled to.
+  // Some messages have triggered no request. In a group, those that the user hasn't scrolled to are still unread. Elsewhere the server has
+  // marked them itself, but their notifications and their count in the conversation list can remain.
   onScopeDispose(() => { if (hasBeenRead) void markAsRead() })
 }

@@ -26,7 +26,7 @@ export function useTimeline(room: Room) {
     if (!room.followsNewest && countsAsUnread(message)) room.unseenCount += 1
   }
 
-  // `chat` also brings the messages of `group_chat`, `u_user_chat` and `service_chat`.
+  // Messages in the frames `group_chat`, `u_user_chat` and `service_chat` are emitted as `chat`, too.
   for (const event of ['chat', 'back_chat', 'reply', 'send_chat'] as const) useAppEvent(event, receiveMessage)
 
   // A message in the visible room needs no banner.

@@ -49,7 +49,7 @@ export function useConversationActions({ removeRows, removeGroup }: Conversation
     const isSameConversation = (item: ConversationRecord) => buildChatSessionKey(item) === row.sessionKey
     const request = groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!) // 3: group
     // After a lost reply, `null` means that the conversation is removed, without details, and `undefined` that it still exists.
-    const { data } = await withReadBack(request, async () => await areRemoved(serviceList, isSameConversation) && null)
+    const { data } = await withReadBack(request, async () => await areRemoved(serviceList, isSameConversation) ? null : undefined)
     // `removeGroup` keeps a group that has received another message since it was deleted.
     if (groupId && data?.deleted_last_log_id !== undefined) removeGroup({ ...data, group_id: groupId })
     else removeRows(other => other.sessionKey === row.sessionKey)

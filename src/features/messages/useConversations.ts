@@ -47,7 +47,6 @@ export function useConversations() {
       liveRows = []
       const readCountBefore = noticeCountRefresher.getMutationGeneration() // how often the user has read something
       const reply = await serviceList({ page, limit })
-      if (reply.status === 400) throw reply // a refusal counts as a failure
       // If a conversation was read during the request, the unread counts in the reply are outdated. Loads again.
       if (readCountBefore === noticeCountRefresher.getMutationGeneration()) return reply.data
     }
@@ -67,20 +66,21 @@ export function useConversations() {
       const pageCount = page === 1 ? Math.max(1, Math.ceil(state.loadedCount / PAGE_SIZE)) : 1
       const limit = pageCount * PAGE_SIZE
       const { list, count } = await fetchPage(page, limit)
-      if (!isCurrent()) return
+      if (!isCurrent()) return // `reset` has set `isLoading` to false
+      const startsOver = !state.loadedCount // the first load, or pull-to-refresh
       const firstIndex = (page - 1) * PAGE_SIZE
       // Not compared with `limit`: a server may shorten a request for several pages.
       const isLastPage = list.length < PAGE_SIZE || (count > 0 && firstIndex + list.length >= count)
       const loadedRows = readRows(list)
       if (page === 1) {
         storedFirstPage.set(list.slice(0, PAGE_SIZE))
-        mergeFirstPage(rows.value, loadedRows, isLastPage || !state.loadedCount) // at the end of the list, and on pull-to-refresh, the rows of later pages go as well
+        mergeFirstPage(rows.value, loadedRows, isLastPage || startsOver) // then the rows of later pages go as well
       } else {
         mergeRows(rows.value, loadedRows)
       }
       mergeRows(rows.value, liveRows)
       // A reload of all loaded pages that doesn't reach the end of the list changes neither value.
-      if (page > 1 || isLastPage || !state.loadedCount) Object.assign(state, { loadedCount: firstIndex + list.length, finished: isLastPage })
+      if (page > 1 || isLastPage || startsOver) Object.assign(state, { loadedCount: firstIndex + list.length, finished: isLastPage })
       state.problem = undefined
     } catch (error) {
       const problem = await toProblem(error)

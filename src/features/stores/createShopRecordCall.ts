@@ -21,7 +21,7 @@ export const createShopRecordCall = <Row, NameField extends keyof Row, IdField e
     await create(merId, row)
     return true // like `find`
   },
-  // `fetchExistingIds` calls this when the form opens. `row` is still missing then.
+  // Also runs when the form opens, before it is complete: `row` may be missing then.
   existingIds: async ({ merId, row }) => (await fetchRecords(merId, row?.[nameField])).data.map(record => record[idField]),
   async find({ merId, row }, isNew) {
     const { data } = await fetchRecords(merId, row[nameField])

@@ -4,7 +4,8 @@ import { createShopRecordCall } from './createShopRecordCall'
 
 /**
  * Requests for a merchant's templates or categories, which many products share. `idField` is the field with the record's id,
- * `nameField` that with its name. `resultPage` is the title of the page that lists the records.
+ * `nameField` that with its name. `resultPage` is the title of the page that lists the records, where users are told to look
+ * if the outcome is unknown.
  */
 function createMerchantRecords<Row, IdField extends keyof Row & string, NameField extends keyof Row>(
   idField: IdField,

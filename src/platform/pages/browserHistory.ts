@@ -10,6 +10,7 @@ import { popTo, pages, restore, skipAnimation } from './stack'
 interface Entry {
   /** How many pages are open at this entry. 0: the doorstep. */
   depth: number
+  /** The doorstep has the first page's address. */
   urls: string[]
   /** Whether the history has a doorstep. */
   doorstep: boolean
@@ -53,7 +54,8 @@ export function startBrowserHistory(mayLeave: () => boolean) {
 
 /** Turns the current entry into the doorstep. `syncBrowserHistory` then adds a new entry for the page. */
 function addDoorstep() {
-  if (isSyncing || pages.value.length > 1 || (currentEntry.doorstep && currentEntry.depth === 1)) return
+  const isDoorstepBelow = currentEntry.doorstep && currentEntry.depth === 1 // depth 0: the user is at the doorstep itself, because Back found no earlier website
+  if (isSyncing || pages.value.length > 1 || isDoorstepBelow) return
   write('replaceState', { depth: 0, urls: pages.value.map(page => page.url), doorstep: true })
   void syncBrowserHistory()
 }

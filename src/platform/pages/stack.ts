@@ -26,7 +26,7 @@ export const mountedPages = computed(() => [...tabs.values(), ...stack.value.fil
 
 function getOrCreatePage(url: string) {
   const path = pathOf(url)
-  if (!findRoute(path)?.tab) return createPage(url, topPage)
+  if (!findRoute(path)?.tab) return createPage(url, topPage) // `topPage` tells the page whether it is visible
   const tab = tabs.get(path) ?? createPage(url, topPage)
   tabs.set(path, tab)
   return tab

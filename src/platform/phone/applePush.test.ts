@@ -23,7 +23,7 @@ const phone = await vi.hoisted(async () => {
   return phone
 })
 
-test('sets the badge only if notifications are allowed, because the plug-in would ask for the badge permission only', async () => {
+test('sets the badge only if notifications are allowed, because the plug-in would ask for the badge permission only, and iPhones ask once', async () => {
   await applePush.setBadgeCount({ count: 3 })
   phone.receive = 'granted'
   await applePush.setBadgeCount({ count: 4 })

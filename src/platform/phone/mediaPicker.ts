@@ -15,7 +15,7 @@ export const mediaPicker: MediaPickerPlugin = {
   async pick({ kind, count, compressed, sources }) {
     const quality = compressed ? 80 : 100
     try {
-      if (sources.includes('album')) {
+      if (sources.includes('album')) { // the user has already chosen one source
         const { results } = await Camera.chooseFromGallery({ mediaType: mediaTypes[kind], allowMultipleSelection: count > 1, limit: count, quality, includeMetadata: true })
         return { files: results.flatMap(toFiles) }
       }

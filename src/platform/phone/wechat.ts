@@ -18,15 +18,15 @@ export const initializeWechat = () => initialization ??= CapacitorWechat.initial
   throw error
 })
 
-/** Pixels. WeChat refuses cards with large pictures. */
-const THUMBNAIL_SIDE = 200
+/** WeChat refuses cards with large pictures. */
+const MAX_THUMBNAIL_PIXELS = 200 ** 2
 
-/** Shrinks a picture for a card: to at most the area of a square with the side `THUMBNAIL_SIDE`. */
+/** Shrinks a picture for a card. */
 async function toThumbnail(url: string) {
   if (!url) return undefined
   try {
     const picture = await (await fetch(url)).blob()
-    return await toDataUrl(await shrinkPicture(new File([picture], 'thumbnail', { type: picture.type }), THUMBNAIL_SIDE, THUMBNAIL_SIDE ** 2))
+    return await toDataUrl(await shrinkPicture(new File([picture], 'thumbnail', { type: picture.type }), Infinity, MAX_THUMBNAIL_PIXELS))
   } catch {
     return url // another server's picture, which this page may not read, but WeChat can load
   }

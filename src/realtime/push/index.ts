@@ -54,7 +54,7 @@ export function createPushFacade() {
     /** Call it after another user has signed in, and after a logout has failed. */
     onLoginChanged: () => callPush('onLoginChanged', false, ({ registration }) => registration.onLoginChanged()),
 
-    /** Resolves with whether the user may sign out, because the phone no longer gets their notifications. */
+    /** Resolves with whether the phone no longer gets the user's notifications. Only then may they sign out. */
     beforeLogout: () => callPush('beforeLogout', true, ({ registration }) => registration.beforeLogout(), false),
 
     async onSessionCleared() {

@@ -21,8 +21,8 @@ export function readPushReply(operation: PushOperation['operation'], reply: unkn
   const outer = toRecord(reply)
   const inner = toRecord(outer.data)
   const isAccepted = Number(outer.status) === 200
-  // A report is done however many phones it has changed.
-  const hasAffectedPhone = operation === 'report' || Number(inner.affected_devices) >= 1
+  // A report only sends the phone's push token, so the number of changed phones doesn't matter.
+  const hadEffect = operation === 'report' || Number(inner.affected_devices) >= 1
 
   const status = [outer, inner]
     .flatMap(({ status, statusCode, code }) => [status, statusCode, code])
@@ -34,7 +34,7 @@ export function readPushReply(operation: PushOperation['operation'], reply: unkn
 
   let outcome: Outcome = isAccepted ? 'nothingChanged' : 'failed'
   if (gateway_code === 'not_found') outcome = 'unknownPhone'
-  if (isAccepted && hasAffectedPhone) outcome = 'done'
+  if (isAccepted && hadEffect) outcome = 'done'
 
   const reason = Object.entries({ status, message: getErrorMessage(reply, ''), gateway_code, request_id, retryable })
     .filter(([, value]) => value !== undefined && value !== '')

@@ -137,9 +137,9 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     const operation = queueForUser('bind', uid, installationId)
     const outcome = await sendIfDue(operation, token)
     if (outcome === 'done') storage.set(BOUND_UID_KEY, uid)
-    if (outcome === 'unknownPhone') { // so that `register` reports the phone again
-      outbox.remove(operation.operation_id)
-      storage.remove(LAST_REPORT_KEY)
+    if (outcome === 'unknownPhone') {
+      outbox.remove(operation.operation_id) // if it was postponed, the next bind would wait, too
+      storage.remove(LAST_REPORT_KEY) // so that `register` reports the phone again
     }
     return outcome
   }

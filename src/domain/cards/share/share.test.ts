@@ -64,7 +64,7 @@ test('without a price, the button is in the middle and the rows keep their heigh
 })
 
 test('without a picture of the goods, shows the name of the category', () => {
-  const card = createCard({ card_type: 'inquiry', market_category_name: '机柜', category_p_name: '', category_name: '', market_product_name: '四十二高标准机柜带配电', expires_at: undefined })
+  const card = createCard({ card_type: 'inquiry', market_category_name: '机柜', category_p_name: '', category_name: '', market_product_name: '四十二高标准机柜带配电' })
   const cover = layOutCover(card, measurerFor)
   expect(cover.picture).toBeUndefined()
   expect(getTextPositions(card)).toMatchObject({ 机柜: [166, 218], 询价: [85, 47], 型号: [326, 68], 四十二高标准机柜带: [326, 102], 配电: [326, 136], 描述: [326, 184], 数量: [326, 270] })

@@ -1,6 +1,6 @@
 import type { Invitation, InvitationPicture } from './drawInvitation'
 
-/** Invitations with the same key have the same picture. */
+/** Invitations with the same key have the same picture, which is also called share image. */
 const createGroupInviteShareImageKey = ({ groupId, groupNumber, groupName, memberCount, avatars }: Invitation) =>
   JSON.stringify([groupId, groupNumber, groupName.trim(), memberCount, avatars])
 

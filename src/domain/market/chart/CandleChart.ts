@@ -194,7 +194,8 @@ export class CandleChart {
       this.#drawCandle(x, getY(candle.high), getY(candle.low), getY(Math.max(candle.open, candle.close)), getY(Math.min(candle.open, candle.close)), getColor(candle))
       // Counted from the newest candle, so that the labels stay when older candles are added. The first label is half a step away from it,
       // where a centred date has room.
-      const hasLabel = (this.#candles.length - 1 - firstIndex - index) % labelStep === Math.floor(labelStep / 2)
+      const distanceFromNewest = this.#candles.length - 1 - (firstIndex + index)
+      const hasLabel = distanceFromNewest % labelStep === Math.floor(labelStep / 2)
       this.#drawLine(x, bottom, x, bottom + (hasLabel ? 6 : 3) * scale, TICK_COLOR)
       if (hasLabel && Math.abs(x - pinnedX) > 44 * scale) this.#drawDate(candle, x, GRAY) // the crosshair's date would cover closer ones
     }

@@ -13,6 +13,7 @@ declare module '../kind' {
 export default defineKind<'supplyCard'>({
   previewTexts: Object.fromEntries(cardKinds.map(cardKind => [kinds[cardKind].messageType, `[${kinds[cardKind].title}]`])),
   read: source => source,
+  // Only for the message as it arrives: the chat sets the revision of a changed card itself.
   revision: ({ msn }) => readCardVersion(msn)?.entry_revision ?? 0,
   body: () => import('../bodies/CardBody.vue'),
   canWithdraw: true,

@@ -19,7 +19,7 @@ export const accountDeletion = createIdempotentCall('account_deletion', {
   secret: ['key'],
   send(confirmation: { key?: string }) {
     deletedPhone.set(useAppStore().user.phone)
-    return userOut(confirmation)
+    return userOut(confirmation) // deletes the account
   },
   // When the server no longer accepts the login, the request layer signs the user out. If there is a token nevertheless, somebody has
   // signed in again, and the error proves nothing.

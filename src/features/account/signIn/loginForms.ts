@@ -21,7 +21,7 @@ export type LoginForm = keyof typeof loginForms
 
 /** Error messages by field, in the order of the form. */
 export function getLoginErrors(form: LoginForm, { account, smsCode, password }: LoginFields): Partial<LoginFields> {
-  if (form === 'account') return { account: getAccountError(account), password: getRegisterPasswordError(password) }
+  if (form === 'account') return { account: getAccountError(account), password: getRegisterPasswordError(password) } // only checks that there is a password
   const errors = { account: getPhoneError(account), smsCode: getCodeError(smsCode) }
   return form === 'phone' ? errors : { ...errors, password: getRegisterPasswordError(password) }
 }

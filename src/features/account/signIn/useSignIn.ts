@@ -32,7 +32,7 @@ export function useSignIn() {
     runningMethod.value = method
     const isCurrent = guard.start()
     try {
-      if (!await confirmSignIn(phone)) return
+      if (!await confirmSignIn(phone)) return // asks if the user's account may have been deleted: signing in would create a new one
       const login = await getLogin()
       if (login === undefined || !isCurrent()) return
       await completeLogin(login, () => topPage() === page)

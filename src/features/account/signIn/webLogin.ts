@@ -11,8 +11,8 @@ const STATE_KEY = 'web_login_state'
 const STATE_TTL_SECONDS = 600
 
 /**
- * Returns the `state` for the redirect. A callback with another one is refused. No page of the app calls this yet: the
- * redirect belongs to the operator's website.
+ * Returns the `state` for the redirect. A callback with another one is refused. Nothing in the app calls this: the redirect to
+ * WeChat belongs to the operator's website. Until the website calls it, `auth` refuses every callback.
  */
 export function startWebLogin() {
   const state = createUuid()

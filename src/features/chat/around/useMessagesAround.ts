@@ -15,7 +15,7 @@ import { addMessages, deleteMessages, getNewestId } from '../timeline/timeline'
  * this part. Scrolling extends it in both directions.
  */
 export function useMessagesAround(room: Room) {
-  const excerpt = shallowReactive(createRoom({ ...room, suggestedText: '' /* the only option that a room doesn't keep */ }, room.me, room.connection))
+  const excerpt = shallowReactive(createRoom(room, room.me, room.connection))
   /** False after the user has left the room. */
   const isCurrent = useStaleGuard().start()
   /** Whether the excerpt reaches up to the newest message. Then new messages are added, too. */

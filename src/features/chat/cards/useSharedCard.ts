@@ -26,7 +26,7 @@ export function useSharedCard(room: Room, groupCards: GroupCards, showDetail: (c
   const snapshot = readSnapshot(query.supply_card_snapshot || query.supplyCardSnapshot || '')
   if (!cardId && !snapshot) return
 
-  /** The card as the link describes it. Shown until the server's record is loaded. */
+  /** The card as the link describes it. Shown if the server's record can't be loaded. */
   const readCardFromQuery = (): SupplyCard => ({
     ...readCard({
       msn_type: kinds.inquiry.legacy!.messageType, // makes it a legacy card, which can't be changed; `post_type` says its kind

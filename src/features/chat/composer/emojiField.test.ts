@@ -63,7 +63,7 @@ test('returns the word before the caret, and the ids of mentioned users', () => 
   const field = createField('给 @陈')
   setCaret(field, 4)
   expect(getWordBeforeCaret(field)).toBe('@陈')
-  const mention = { code: '@陈屿\u3000', alt: '@陈屿\u3000', src: 'data:,', id: '9' }
+  const mention = { code: '@陈屿\u3000', alt: '@陈屿\u3000', src: 'data:,', id: '9' } // the field shows a mention as a picture, which has the user's id
   writeField(field, ['给 ', mention, '@', mention])
   setCaret(field, 7) // after the single @
   expect({ word: getWordBeforeCaret(field), mentionedIds: getPictureIds(field), text: readField(field, 'code') }).toEqual({ word: '@', mentionedIds: ['9'], text: '给 @陈屿\u3000@@陈屿\u3000' })

@@ -15,6 +15,8 @@ const lastKeyboardHeight = ref(0)
  * share the space, so that the field doesn't move.
  */
 export function usePanels(getField: () => HTMLElement | null) {
+  // On Android the keyboard makes the window lower, on an iPhone it covers the page. `height` is its whole height, `coveredHeight` only
+  // the part that covers the page.
   const keyboard = useKeyboard()
 
   /**
@@ -23,7 +25,6 @@ export function usePanels(getField: () => HTMLElement | null) {
    */
   function getPanelHeight() {
     const { windowWidth, windowHeight } = getWindowInfo()
-    /** On Android, the keyboard makes the window this much lower. */
     const lostWindowHeight = keyboard.height.value - keyboard.coveredHeight.value
     return Math.min(lastKeyboardHeight.value || 0.72 * windowWidth, (windowHeight + lostWindowHeight) / 2)
   }

@@ -12,7 +12,7 @@ function createContact(room: Room) {
   const uid = room.chat.kind === 'private' ? room.chat.uuid : 0 // never 0: only private chats provide a contact
   const reloadsOnReturn = true
   const loadState = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), reloadsOnReturn)
-  watchEffect(() => { room.isHeaderLoading = !loadState.data && !loadState.failure })
+  watchEffect(() => { room.isHeaderLoading = !loadState.data && !loadState.failure }) // `ContactCard`, above the messages, shows the record
   /** The server's record. Undefined until it is loaded. */
   const record = computed(() => loadState.data)
   watchEffect(() => { room.partnerRemark = record.value?.remark_name ?? '' })

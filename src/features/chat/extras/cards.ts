@@ -57,10 +57,10 @@ export default defineExtra({
 
     addActions({
       getReloadIfOutdated(card) {
-        const id = String(card.logId)
-        if (!room.visible || !outdatedIds.value.has(id) || card.status !== 'open') return undefined // closed and expired cards can't change any more
+        const messageId = String(card.logId)
+        if (!room.visible || !outdatedIds.value.has(messageId) || card.status !== 'open') return undefined // closed and expired cards can't change any more
         return () => {
-          if (outdatedIds.value.delete(id)) fetchCard(card).catch(() => {}) // `fetchCard` announces the change, which updates the message
+          if (outdatedIds.value.delete(messageId)) fetchCard(card).catch(() => {}) // `fetchCard` announces the change, which updates the message
         }
       },
       openCard: card => cardSheets.runCommand({ action: 'look', card }),

@@ -25,7 +25,7 @@ export function describeRow(card: SupplyCard, viewer: Viewer): HistoryRowContent
   const isOwn = isOwnCard(card, viewer)
   const categoryAndModel = [model.includes(category) ? '' : category, model].filter(Boolean).join('/')
   return {
-    title: categoryAndModel || category || card.title || kinds[card.kind].title,
+    title: categoryAndModel || card.title || kinds[card.kind].title,
     quantity: quantity || '--',
     validity: getValidity(card) || '--',
     date: card.sentAt ? formatDate(card.sentAt).slice(5) : '--', // without the year

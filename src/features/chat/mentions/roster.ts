@@ -2,6 +2,8 @@ import type { GroupMemberRow } from '@/api/groups'
 import { readMember } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
 import { getRoleRank } from '@/domain/groups/permissions'
+import { createMention } from '@/domain/messages/draft'
+import type { Sender } from '@/domain/messages/sender'
 
 /** A member who can be mentioned. */
 export interface MentionableMember extends Member {
@@ -35,3 +37,10 @@ export function searchMembers(members: readonly MentionableMember[], typedName: 
 }
 
 export const matchesEverybody = (typedName: string) => ['所有人', 'all'].some(name => name.includes(typedName.trim().toLowerCase()))
+
+/** Mentions the sender of a message, whose `id` can be the member's `uid` or `profileId`. The server needs the `uid`. */
+export function createSenderMention(members: readonly MentionableMember[], { id, publicName }: Pick<Sender, 'id' | 'publicName'>) {
+  const member = members.find(({ uid, profileId }) => [uid, profileId].map(String).includes(String(id)))
+  const userId = member?.uid ?? id
+  return createMention(Number(userId) || userId, member?.publicName || publicName || '群成员') // a number, as in `MentionSheet`: equal ids are sent once
+}

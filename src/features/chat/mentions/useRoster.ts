@@ -14,7 +14,7 @@ import type { MentionableMember } from './roster'
 interface Roster {
   members: readonly MentionableMember[]
   loading: boolean
-  /** Returns whether there are members to show. After a failure, those of an earlier load count as well. */
+  /** Returns false if the members couldn't be loaded and none are known from an earlier load. */
   load: () => Promise<boolean>
 }
 

@@ -12,7 +12,7 @@ test.each<[string, object, boolean]>([
   ['a message without a time', { time: 0 }, false],
   ['a message that the server hasn\'t confirmed', { id: undefined }, false],
   ['a system notice', { kind: 'notice' }, false],
-])('%s can be withdrawn: %3$s', (_, change, expected) => {
+])('%s can be withdrawn: $2', (_, change, expected) => {
   expect(mayWithdraw({ ...message, ...change } as Message, now * 1000 + 999)).toBe(expected) // only whole seconds count
 })
 

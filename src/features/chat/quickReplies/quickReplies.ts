@@ -23,7 +23,7 @@ export async function fetchOwnReplies(limit = 50): Promise<QuickReplyItem[]> {
   return data.list.length === limit && limit < MAX_REPLIES ? fetchOwnReplies(MAX_REPLIES) : readQuickReplies(data)
 }
 
-/** Changes a quick reply. Without an id, creates one. */
+/** Changes the text of a quick reply. Without an id, creates one. After a lost reply, looks for the text, because nothing else changes. */
 export const saveReply = (id: Id | undefined, reply: QuickReply) => withReadBack<unknown>(
   id === undefined ? createQuickReply(reply) : updateQuickReply(id, reply),
   async () => (await fetchOwnReplies(MAX_REPLIES)).find(saved => (id === undefined || saved.id === id) && saved.content === reply.content),

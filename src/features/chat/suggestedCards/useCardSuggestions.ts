@@ -1,12 +1,12 @@
 import { shallowReactive } from 'vue'
 import { createInjectionState } from '../createInjectionState'
 
-// Message types.
+// `type` of the suggestions for orders and refunds. Their `content` is the id.
 export const ORDER = 5
 export const REFUND = 6
 
 /**
- * The product, listing or order from which the chat was opened: type and content of the message that shows its card.
+ * The product, listing, order or refund from which the chat was opened: type and content of the message that shows its card.
  */
 export interface CardSuggestion {
   readonly type: number

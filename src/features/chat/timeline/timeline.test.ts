@@ -89,7 +89,9 @@ test('replaces a message with its newer state, never with an older one', () => {
 
 test('applies a change to a message that arrives later', () => {
   const addExclamationMark = ({ content }: Message) => ({ content: `${content}！` })
-  const changed = updateMessage(updateMessage(withdrawMessage(initialTimeline, 6), '7', addExclamationMark), 7, addExclamationMark)
+  const withdrawn = withdrawMessage(initialTimeline, 6)
+  const changedOnce = updateMessage(withdrawn, '7', addExclamationMark) // ids also come as texts
+  const changed = updateMessage(changedOnce, 7, addExclamationMark)
   const [, , message6, message7] = addMessages(changed, [message(6, '报错价了'), message(7, '好')]).entries
   expect(message6).toMatchObject({ kind: 'withdrawn', content: '' })
   expect(message7).toMatchObject({ content: '好！！' })

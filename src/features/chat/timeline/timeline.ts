@@ -147,6 +147,7 @@ export const removeEntry = (timeline: Timeline, key: string): Timeline =>
 export const deleteMessages = (timeline: Timeline, removedTextById: Timeline['removedTextById']): Timeline =>
   replaceQuotedTexts({ ...timeline, entries: timeline.entries.filter(({ id }) => !removedTextById.has(String(id))) }, removedTextById)
 
+/** Searches from the end, and stops early, because the messages are sorted by id. */
 export const hasMessage = ({ entries }: Timeline, id: number) => entries.findLast(entry => entry.id !== undefined && entry.id <= id)?.id === id
 
 /**
@@ -170,7 +171,7 @@ export function withdrawMessage(timeline: Timeline, id: unknown) {
   return replaceQuotedTexts(updateMessage(timeline, id, withoutContent), [[String(id), QUOTE_WITHDRAWN_TEXT]])
 }
 
-/** In groups a withdrawal is a message of its own, whose content is the id of the withdrawn one. */
+/** Removes the withdrawn messages of a group. The messages that report a withdrawal stay; their content is the id of the withdrawn one. */
 export function withoutWithdrawn(entries: readonly TimelineEntry[]): readonly TimelineEntry[] {
   const withdrawnIds = new Set(entries.filter(({ kind }) => kind === 'withdrawn').map(({ content }) => content))
   return withdrawnIds.size ? entries.filter(({ id }) => !withdrawnIds.has(String(id))) : entries

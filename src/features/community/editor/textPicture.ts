@@ -30,7 +30,7 @@ export function layOutText(source: string, pixelsPerUnit: number): TextLayout {
   const [width, left, marginTop] = [toPixels(PICTURE_WIDTH), toPixels(MARGIN_SIDE), toPixels(MARGIN_TOP)]
   const area = { width: width - 2 * left, height: width - 2 * marginTop }
   const getLineHeight = (size: number) => Math.round(size * 1.3)
-  const fits = (lines: string[], size: number) => lines.length === 1 || lines.length * getLineHeight(size) <= area.height
+  const fits = (lines: string[], size: number) => lines.length * getLineHeight(size) <= area.height
 
   let fontSize = toPixels(DEFAULT_FONT_SIZE)
   let lines = textWrapByWidth(text, area.width, fontSize)
@@ -39,7 +39,7 @@ export function layOutText(source: string, pixelsPerUnit: number): TextLayout {
     for (let units = MAX_FONT_SIZE; units >= MIN_FONT_SIZE; units -= 2) {
       fontSize = toPixels(units)
       lines = textWrapByWidth(text, area.width, fontSize)
-      if (lines.length * getLineHeight(fontSize) <= area.height) break
+      if (fits(lines, fontSize)) break
     }
   }
 
@@ -86,8 +86,8 @@ function getCharWidth(char: string, size: number) {
 const trimEnd = (line: string) => line.replace(/[ \t\r]+$/, '')
 
 /**
- * Splits the text into lines of at most this width in pixels. `size` is the font size. If a line is too long by more than a space or the
- * text's last character, `wrapWholeText` starts again from the beginning.
+ * Splits the text into lines of at most this width in pixels. `size` is the font size. Here, lines only end at line breaks, at spaces that
+ * no longer fit, and before the text's last character. If anything else doesn't fit, `wrapWholeText` wraps the whole text instead.
  */
 export function textWrapByWidth(text: string, width: number, size: number): string[] {
   const lines: string[] = []

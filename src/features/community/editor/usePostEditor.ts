@@ -15,17 +15,17 @@ import { createEmptyForm, readForm, toLinkedGoods } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
 import { MAX_PICTURES, postCall, usePublishPost, getWelcomeText } from './usePublishPost'
 
-/** 1: pictures, 2: a video with a cover, 3: both possible. */
-type MediaMode = 1 | 2 | 3
+/** `video` is a video with its cover. `either` allows pictures or a video. */
+type MediaMode = 'pictures' | 'video' | 'either'
 
 /**
- * `allowedTypes` is set by the operators: 1 for pictures, 2 for videos. For the `type` 'video' the mode isn't 2, which would ask for a
- * cover before there is a video.
+ * `allowedTypes` is set by the operators: 1 for pictures, 2 for videos. For the `type` 'video' the mode is `either`, because
+ * `video` would ask for a cover before there is a video.
  */
 function getMediaMode(type: string | undefined, allowedTypes: readonly unknown[]): MediaMode {
-  if (type === 'photo' || type === 'text') return 1
-  if (type === 'video' || allowedTypes.length > 1) return 3
-  return allowedTypes.length === 0 || Number(allowedTypes[0]) === 1 ? 1 : 2
+  if (type === 'photo' || type === 'text') return 'pictures'
+  if (type === 'video' || allowedTypes.length > 1) return 'either'
+  return allowedTypes.length === 0 || Number(allowedTypes[0]) === 1 ? 'pictures' : 'video'
 }
 
 /** State of the post editor, for new and existing posts. */
@@ -73,8 +73,8 @@ export function usePostEditor() {
     const pictures = draftPictures.get()
     const urls = Array.isArray(pictures) ? pictures.map(String) : []
     const mode = getMediaMode(query.type, switches.community_app_switch)
-    form.pictures = mode === 2 ? urls.slice(0, 1) /* the cover */ : urls.slice(0, MAX_PICTURES)
-    if (mode > 1) form.film = String(draftVideo.get() ?? '')
+    form.pictures = mode === 'video' ? urls.slice(0, 1) /* the cover */ : urls.slice(0, MAX_PICTURES)
+    if (mode !== 'pictures') form.film = String(draftVideo.get() ?? '')
   }
 
   const orderedGoods = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: showError })

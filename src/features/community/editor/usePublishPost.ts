@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { createPlantApi, plantDetailApi, updatePlantApi, userArticleLst } from '@/api/community'
+import { createPlantApi, updatePlantApi, userArticleLst } from '@/api/community'
 import type { CommunityPostForm } from '@/api/community'
 import { readPost } from '@/domain/community/post'
 import { toast, withLoading } from '@/platform/feedback'
@@ -43,7 +43,7 @@ export const postCall = createIdempotentCall('post', {
   existingIds: async () => (await fetchOwnPosts()).map(({ community_id }) => community_id),
   async find({ image, video_link }, isNew): Promise<Awaited<ReturnType<typeof createPlantApi>> | undefined> {
     const media = { video_link, image: String(image) }
-    const published = (await fetchOwnPosts()).find(post => isNew(post.community_id) && ifMatches({ ...post, image: String(post.image) }, media))
+    const published = (await fetchOwnPosts()).find(post => isNew(post.community_id) && ifMatches({ ...post, image: String(post.image) }, media) !== undefined)
     return published && { status: 200, data: published }
   },
   /**
@@ -57,7 +57,7 @@ export const postCall = createIdempotentCall('post', {
   idsScope: () => '', // all posts are in the same list
   fingerprint: post => ({ ...post, image: withoutTextPictures(post.image) }),
   resultPage: '“我的”里的“智算社区”',
-  confirmRepeat: () => '发布这条内容',
+  confirmRepeat: () => '发布这条内容', // completes the question whether to publish once more
 })
 
 /** Publishes or saves the post, then opens it. After a change to a video, the home tab opens instead. */
@@ -129,8 +129,8 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
 
   /** Updates the post on other pages. */
   async function announceUpdate(id: string) {
-    const { data } = await plantDetailApi(id).catch(() => ({ data: null }))
-    if (data) announceChange('post', id, readPost(data))
+    const record = await getPost(id).catch(() => undefined)
+    if (record) announceChange('post', id, readPost(record))
   }
 
   /** `type` 1: a post with pictures, 2: a video. */

@@ -30,7 +30,7 @@ export function useUploads() {
   const guard = useStaleGuard()
   onScopeDispose(() => upload.value?.cancel())
 
-  /** Returns the result of `send`. Returns undefined after a failure, a cancellation or a newer upload. */
+  /** Returns the result of `send`. Returns undefined after a failure or a cancellation, or if the user has left the editor. */
   async function runUpload<Result>(text: string, failureText: string, send: (options: Pick<UploadOptions, 'getCredentials' | 'onWaiting' | 'signal'>, progress: Upload) => Promise<Result>) {
     const isCurrent = guard.start()
     /** The upload continues if the login expires meanwhile. */

@@ -73,7 +73,8 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }:
     const result = reply.data?.join_type || joinType
     const hasJoined = result === 1
     const needsApproval = result === 2
-    // The user may have opened or returned to another page meanwhile. There a toast shows the result.
+    // The user may be on another page by now. There a toast says that they have joined. After a join request, the dialog says so, or a toast
+    // if this page was closed.
     if (topPage() !== page && hasJoined) toast('已加入群聊', 'success')
     if (!isCurrent()) return needsApproval ? toast('入群申请已提交') : undefined
     if (needsApproval) return void showPending() // not awaited, so that an approval updates the page while the dialog is open

@@ -35,7 +35,7 @@ export const memberActions = {
     title: '移除成员',
     permission: 'removeMembers',
     buttonText: '移除',
-    canChoose: (member, role) => role === 'owner' ? member.role !== 'owner' : role === 'admin' && member.role === 'member',
+    canChoose: (member, role) => role === 'owner' ? member.role !== 'owner' : role === 'admin' && member.role === 'member', // not if the role is unknown ('')
     getConfirmation: members => ({
       title: '确认移除',
       content: members.length === 1 ? `确定要移除成员"${members[0]!.name}"吗？` : `确定要移除这${members.length}位成员吗？`,

@@ -6,7 +6,8 @@ const read = (...messages: object[]) => readManagedMessages(messages as ManagedM
 const preview = (message: object) => read({ log_id: 1, ...message })[0]!.preview
 
 // Message types 21 and 22 are legacy cards with a purchase and a product, and 23 is a current card with an inquiry. Legacy purchase
-// cards call the category 需求品类. A card's badge is the model, or the category if the title already contains the model.
+// cards call the category 需求品类. A card's badge is the model, or the category if the title already contains the model. A legacy card can be
+// encoded twice, and its model can begin with the category, which the badge leaves out.
 test.each([
   [{ msn: '现货[emoji:em-tlj-1]', msn_type: 1 }, { kind: 'text', text: '现货[emoji:em-tlj-1]' }],
   [{ msn: '', msn_type: 1, is_system: 1 }, { kind: 'notice', text: '[系统消息]' }],

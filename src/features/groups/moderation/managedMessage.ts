@@ -77,8 +77,8 @@ function readPreview(source: MessageRecord): MessagePreview {
     case 'listing': return previewListing(content, type === 10) // 9: offer, 10: wish
     case 'goods': return { kind, goods: readGoodsCard(source) }
   }
-  // The content is a card's record, the id of an order or a refund, or a text. For ids, `formatContent` returns a title
-  // such as 订单 12.
+  // What is left are texts, quotes, orders, refunds, and types that this app version doesn't know. The content is a text, or a record with a
+  // title and a picture. For the id of an order or a refund, `formatContent` returns a title such as 订单 12.
   const card = readCardContent(content)
   const title = card ? card.title || getPreviewText(type) : getKind(kind).formatContent?.(type, content)
   return title ? { kind: 'card', title, badge: '卡片消息', image: card?.main_img, rows: [] } : { kind: 'text', text: content }

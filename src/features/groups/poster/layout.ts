@@ -99,7 +99,7 @@ function layoutTags(names: readonly string[], { centerX, top, px }: { centerX: n
 
 /** The introduction in a box. Undefined without a text. */
 function layoutIntro(text: string, y: number, px: Px) {
-  const lines = splitTextLinesWithEllipsis(text, 482, 3, 24) // at most three lines
+  const lines = splitTextLinesWithEllipsis(text, 482, 3, 24) // width and font size in design units, at most three lines
   if (!lines.length) return undefined
   return {
     x: px(86),

@@ -38,7 +38,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     onFailure: (error) => { if (group.value && isRefusal(error)) isGone.value = isMembershipError(getErrorMessage(error, '')) },
   })
   const group = computed(() => groupLoader.data)
-  /** `getChatListGroupId` takes any payload with a `group_id`. */
+  /** In spite of its name, `getChatListGroupId` reads the `group_id` of any payload. */
   const isThisGroup = (payload: { group_id?: unknown }) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
 
   /** Whether all members are loaded, which takes several requests for a large group, or only the first page. */

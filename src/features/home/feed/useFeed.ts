@@ -31,7 +31,7 @@ export function useFeed() {
 
   return usePagedList(async (page, limit) => {
     const { data } = await getMixedList({ page, limit })
-    if (page === 1) snapshot.set(data.list.slice(0, PAGE_SIZE))
+    if (page === 1) snapshot.set(data.list.slice(0, PAGE_SIZE)) // a reload requests several pages as one
     return data
   }, {
     key: ({ type, id }) => `${type}-${id}`,

@@ -58,7 +58,7 @@ export function useNetworkRecovery({ load, isEmpty, retry }: TabContent) {
     if (!await isOnline()) {
       isOffline.value = true
       if (wasFirstCheck) scheduleCheck()
-    } else if (isOffline.value || !hasBeenOnline()) loadContent()
+    } else if (isOffline.value || !hasBeenOnline()) loadContent() // otherwise the content loads by itself
   }
 
   whilePageShows(() => {

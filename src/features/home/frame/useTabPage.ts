@@ -42,7 +42,7 @@ export function useTabPage({ diyId, time, type, spid }: TabQuery, { load, isEmpt
   watch(isEmpty, (empty) => { if (!empty) retry() })
   onPullDown(retry) // the list has its own handler
 
-  // The referrer may have been stored when an earlier link was opened.
+  // An earlier link may have stored the referrer: as `spid` by the splash page, or as `spread` by `bindReferral`.
   bindReferral(spid || storage.get<string>('spid') || Cache.get<string>('spread'), useAppStore().isLogin)
   if (type === '5') void openPage('/pages/small_page/index')
 

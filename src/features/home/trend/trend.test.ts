@@ -20,6 +20,6 @@ test.each([[0, '↑0.00%'], [-1.234, '↓-1.23%'], [2.5, '↑2.50%'], ['abc', un
 test('draws a rising line for a positive change, even if the last prices fell', () => {
   const products = [{ prices_24h: [10, 20, 19] }, { prices_24h: [7, 300, 290] }]
   const { points } = readTrend(gpu, { ...homeWith(0.58), products } as unknown as MarketHome)!
-  expect(points).toHaveLength(4) // a computed first point, and the sums of the three prices
+  expect(points).toHaveLength(4) // a computed first point, then the sum of both products' prices at each of the three times
   expect(points.at(-1)).toBeGreaterThan(points[0]!)
 })

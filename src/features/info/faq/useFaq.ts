@@ -7,7 +7,7 @@ import { findQuestion, filterQuestions } from './filterQuestions'
 import { readCategories, readQuestions } from './questions'
 import type { FaqCategory, FaqQuestion, FaqTab } from './questions'
 
-/** The server's questions. Until they are loaded, or if that fails, the built-in ones. */
+/** The server's questions. The built-in ones until they are loaded, after a failure, and if the server has none that match. */
 export function useFaq() {
   /** The loaded categories with their questions. */
   const groups = shallowRef(builtInFaq)

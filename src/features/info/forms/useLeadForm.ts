@@ -16,8 +16,8 @@ interface LeadFormOptions<Fields> {
 }
 
 /**
- * A form by which possible customers (leads) contact the company. Anybody can fill it in. Sending needs a login, and happens once.
- * `name` identifies the form's draft.
+ * A form by which possible customers (leads) contact the company. Anybody can fill it in. Sending needs a login.
+ * Once the form is sent, `isSent` is true, and the page hides its button. `name` identifies the form's draft.
  */
 export function useLeadForm<Fields extends Record<string, string>>(name: string, { openNextPage, ...formOptions }: LeadFormOptions<Fields>) {
   const { visible } = usePage()

@@ -22,7 +22,7 @@ const toQueryPairs = (values: Fields) => Object.entries(values).map(([name, valu
 export function buildAppLink(shared: SharedLink) {
   const { path = '', id, options } = shared
   const pairs = id ? toQueryPairs({ id }) : []
-  if (isListing(shared) && options) { // only links to listings have them
+  if (isListing(shared) && options) { // for any other record, the app's link only has the id
     try {
       const { id: _, ...others } = readOptions(options) // the link has its own id
       pairs.unshift(...toQueryPairs(others))

@@ -11,7 +11,7 @@ const labelPattern = /(?:收货人|收件人|姓名|联系电话|手机号码?|�
 /** Whether a piece of the text can be a person's name: it is short, and has no characters of a place, such as 省 and 路. */
 const isName = (piece: string) => piece.length <= 8 && !/[\d省市区县路号]|街道|镇$/.test(piece)
 
-/** Parses a copied address, with or without labels. Undefined without a phone number. */
+/** Parses a copied address, with or without labels. Undefined without a phone number or an address. */
 export function readPastedAddress(text: string): PastedAddress | undefined {
   const [phoneText, ...digits] = phonePattern.exec(text) ?? []
   if (!phoneText) return undefined

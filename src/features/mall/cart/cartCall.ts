@@ -14,8 +14,8 @@ async function countInCart({ product_id, unique }: Choice) {
 export const cartCall = createIdempotentCall('cart', {
   send: async (choice: Choice) => Boolean(await addToCart({ ...choice, is_new: 0 /* stays in the cart */ })),
   /**
-   * Cart lines keep their id when the quantity grows. So the quantity serves as the id: if it has changed, the request
-   * has succeeded.
+   * Cart lines keep their id when the quantity grows. So the quantity serves as the id: if it has changed, and isn't lower
+   * than what was added, the request has succeeded.
    */
   existingIds: async choice => [await countInCart(choice)],
   async find(choice, isNew) {

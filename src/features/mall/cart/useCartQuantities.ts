@@ -48,6 +48,7 @@ export function useCartQuantities(reload: () => Promise<void>) {
         }
       }
       await reload()
+      // Refused changes are removed, too, so that the reloaded quantity shows again.
       for (const [id, count] of sent) if (unsaved.get(id) === count) unsaved.delete(id)
     }
     return isAllSaved

@@ -39,8 +39,9 @@ export const getCheckoutErrors = ({ paymentMethod, preview, isAgreed, contact, f
 
 function getAddressError({ status, order_model }: CheckoutInput['preview']) {
   if (status === 'noAddress') return '请选择收货地址'
+  const canBePlaced = status === 'finish'
   const isSentByExpress = order_model === 0
-  if (status !== 'finish' && isSentByExpress) return '收货地址不在配送区域'
+  if (!canBePlaced && isSentByExpress) return '收货地址不在配送区域'
   return status === 'noDeliver' ? '暂不发货' : ''
 }
 

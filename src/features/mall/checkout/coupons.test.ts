@@ -14,7 +14,7 @@ test('reads the selected coupons from a preview, with only the last one of the p
   expect(getSelectedCoupons({ order: [shop], platformCoupon: [] })[PLATFORM_ID]).toEqual([])
 })
 
-test('selecting a coupon replaces one of the same kind, and selecting it again removes it', () => {
+test('selecting a coupon replaces the shop\'s coupon of the same kind, or any other of the platform; selecting it again removes it', () => {
   const shopCoupons = [coupon(31, SHOP_ID, 0, true), coupon(32, SHOP_ID, 0), coupon(33, SHOP_ID, 1, true)]
   expect(toggleCoupon(shopCoupons, shopCoupons[1]!)).toEqual([33, 32])
   expect(toggleCoupon(shopCoupons, shopCoupons[0]!)).toEqual([33])

@@ -9,7 +9,7 @@ interface OrderInput {
   identityCards?: Record<string, string>
   /** Name, phone and address of the receiver, for the `fingerprint`: an edited address keeps its `address_id`. */
   receiver?: string
-  /** Price and goods identify the order after a lost reply. */
+  /** Price and goods identify the order after a lost reply. `goods` is the result of `describeGoods`. */
   price: string
   goods: string[]
 }
@@ -32,7 +32,7 @@ export const orderCall = createIdempotentCall('order', {
     for (const { order_id, status, orderProduct } of await fetchLatest()) {
       if (!isNew(order_id)) continue
       const isPaid = Boolean(status) // an unpaid order has status 0 or none
-      // When the balance was charged at once, the list has one entry per shop and no id of the whole order.
+      // A paid order, such as one from the balance, has one entry per shop, without the id of the whole order.
       const isPartOfOrder = describeLines(orderProduct).every(line => goods.includes(line))
       if (isPaid && isPartOfOrder) throw new Error('this may be the order whose reply was lost') // the outcome stays unknown
       if (isPaid) continue

@@ -68,7 +68,7 @@ export function useCheckout() {
     const formRecords = preview.data.mer_form_info
     const isFirstForm = formRecords !== undefined && !form.value.length
     if (isFirstForm) form.value = readForm(formRecords.value)
-    // The defaults of the shop's form don't count as the user's input.
+    // The defaults of the shop's form don't count as the user's input. The first call also restores the stored draft.
     draft.applyRecord(isFirstForm ? { answers: input.answers } : {})
     orderCall.fetchExistingIds() // reads the ids of earlier orders, to find the new one if its reply is lost
   }

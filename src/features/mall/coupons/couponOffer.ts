@@ -3,7 +3,7 @@ import { formatCouponDates } from '@/domain/orders/formatCouponDates'
 
 /** By `type`. Others are only for certain products (商品券). */
 const kindLabels = ['通用券', '品类券']
-/** By `is_use`. Some servers send an empty text instead of 0. */
+/** By `is_use`. Some servers send an empty text instead of 0, and `coerceReply` keeps it. */
 const actionTexts = ['立即领取', '已领取', '已领完']
 
 /** Props of `Coupon` for a coupon that can be claimed. */

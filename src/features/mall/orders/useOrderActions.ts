@@ -20,7 +20,7 @@ type Order = Omit<OrderEntry, 'mer_count'>
 export function useOrderActions(onChange: () => unknown) {
   const page = usePage()
   const paymentSheet = usePaymentSheet(finalPayment, onChange)
-  orderPayment.onPaidLater(onChange)
+  orderPayment.onPaidLater(onChange) // these payments start on other pages; `paymentSheet` watches its own
 
   const askForConfirmation = async (content: string, confirmText: string) => (await showModal({ title: '提示', content, confirmText, cancelText: '再想想', danger: true })).confirm
 

@@ -3,7 +3,7 @@ import { findNextSection } from './findNextSection'
 
 const sections = [0, 300, 600, 900].map(top => ({ top, bottom: top + 300 }))
 
-// scrollTop, clientHeight, index of the next section
+// scrollTop, clientHeight, index of the section after the last visible one
 test.each([
   ['at the top', 0, 500, 2],
   ['a section of which less than 50 px are visible doesn\'t count', 0, 345, 1],

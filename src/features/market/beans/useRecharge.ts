@@ -30,7 +30,8 @@ export function useRecharge() {
   /** Default prices if the server's can't be loaded. */
   const offer = computed(() => config.data || config.problem ? readOffer(config.data) : undefined)
   watch(offer, (newOffer) => {
-    const { amounts } = newOffer!
+    if (!newOffer) return
+    const { amounts } = newOffer
     if (!amounts.includes(offeredAmount.value)) offeredAmount.value = amounts.includes(DEFAULT_AMOUNT) ? DEFAULT_AMOUNT : amounts[0]!
   })
   const providers = useProviders()

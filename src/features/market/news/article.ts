@@ -15,7 +15,7 @@ export interface Article {
   id: string
   title: string
   summary: string
-  /** The whole text, sanitised. */
+  /** The whole text, without markup. */
   content: string
   source: string
   avatar: string

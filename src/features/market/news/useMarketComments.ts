@@ -138,7 +138,7 @@ export function useMarketComments(subject: CommentSubject) {
     const isListed = newestComments && (!topComment || newestComments.some(({ key }) => key === topComment.key))
     if (isListed) {
       if (topComment) expanded.add(topComment.key)
-    } else {
+    } else { // a reply becomes the first one of its thread, which is always shown
       const id = data && 'id' in data ? String(data.id ?? '') : ''
       const ownComment: MarketComment = {
         id,

@@ -69,7 +69,7 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
     const [error] = await Promise.all([
       detail.load(options),
       suppliers.load(options),
-      candles.load({ silent: true }), // shows no toast: the one below is enough when all three fail
+      candles.load({ silent: true }), // otherwise it would show a toast of its own: the one below is enough when all three fail
     ])
     if (error && !refusal.value) void showError(error, '详情获取失败')
   }

@@ -40,7 +40,7 @@ test('formats prices exactly, and skips quotes without a user or an id', () => {
 const message = '仅会员可查看其他人的报价'
 test.each([
   [{ status: 400, message }, true],
-  [{ status: 403, message }, false],
+  [{ status: 403, message }, false], // this refusal always has the status 400
   [{ status: 400, message: '卡片已失效' }, false],
   ['请求失败', false],
 ])('recognises the refusal to show prices to non-members: %j, %j', (error, result) => {

@@ -23,7 +23,7 @@ export interface HallCard {
   kind: AnyKind
   title: string
   quantity: string
-  /** Possible origins of the goods: 上海、杭州 */
+  /** Possible origins of the goods, such as 上海. Lists show each with its own label, as the server sends it. */
   regions: string[]
   /** A time, or a finished text such as 3分钟前. */
   published: string

@@ -1,7 +1,7 @@
 import type { MembershipCenter, MembershipEdition, MembershipSubject } from '@/api/membership'
 import { getDate, editionNames, isMembershipCenterActive, isPaid } from '@/domain/membership/center'
 
-/** Name of the user's current edition. */
+/** Name of the user's current edition, which can also be the free one. */
 export const describeCurrentEdition = (center?: MembershipCenter) =>
   (center?.status === 'active' && center.primary && editionNames[center.primary.plan.edition]) || '基础版（免费使用）'
 

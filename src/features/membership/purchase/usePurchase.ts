@@ -99,7 +99,7 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
     if (warning && !(await showModal({ content: warning, cancelText: '不用了', confirmText: '继续开通', danger: true })).confirm) return
 
     const result = await membershipPayment.pay(term.planId, selectedMethod.value, {
-      amount: term.price,
+      amount: term.price, // what the user has seen: they are asked again if `price` returns another one
       price: () => fetchPrice(term),
       shouldContinue: () => isMounted,
       showProgress: showPaymentLoading,

@@ -61,3 +61,10 @@ test.each([
   else expect(message).toBeUndefined()
   expect(bindMember).toHaveBeenCalledTimes(requestCount)
 })
+
+test('throws the server\'s refusal to assign a seat, unless the list shows that the user has one', async () => {
+  const refusal = { status: 400, message: '该成员尚未注册' }
+  const assign = (...lists: EnterpriseMembersRecord[]) => createService(lists, () => Promise.reject(refusal)).service.assign('11', isCurrent, () => {})
+  await expect(assign(members())).rejects.toBe(refusal)
+  expect(await assign(members(), members(11))).toBeUndefined()
+})

@@ -2,6 +2,7 @@ import type { EnterpriseCandidateRecord, EnterpriseMembersRecord, MembershipCent
 import { getDate, getEndTime, getActiveEnterpriseOwner } from '@/domain/membership/center'
 import { MembershipClientError, throwInvalidReply } from '@/domain/membership/membershipError'
 import { getServerTime } from '@/platform/serverTime'
+import { isRefusal } from '@/session/errors'
 
 /** A user with a seat, or one who could get one. */
 interface SeatUser {
@@ -111,7 +112,8 @@ export function createEnterpriseSeatService({ getCenter, getMembers, search, bin
 
     /**
      * Only the list of members confirms an assignment. Returns undefined if it is confirmed, or else a text about the
-     * unknown outcome. `onSend` runs just before the request: from then on, the seat may be assigned.
+     * unknown outcome. `onSend` runs just before the request: from then on, the seat may be assigned. Throws the server's
+     * refusal.
      */
     async assign(id: string, isCurrent: IsCurrent, onSend: () => void): Promise<string | undefined> {
       const hasSeat = ({ holders }: Seats) => holders.some(holder => holder.id === id)
@@ -121,11 +123,16 @@ export function createEnterpriseSeatService({ getCenter, getMembers, search, bin
       if (seats.freeCount < 1) throw createNoSeatsError()
 
       onSend()
-      const isAccepted = await bind(id).then(() => true, () => false)
+      let refusal: unknown
+      const isAccepted = await bind(id).then(() => true, (error: unknown) => {
+        if (isRefusal(error)) refusal = error
+        return false
+      })
       throwIfOutdated(isCurrent)
       const newSeats = await load(isCurrent).catch(() => undefined)
       throwIfOutdated(isCurrent)
       if (newSeats && hasSeat(newSeats)) return undefined
+      if (refusal) throw refusal
       return isAccepted && newSeats ? '分配已提交，正在等待成员列表同步，请重新加载确认' : '分配结果待确认，请重新加载核实，请勿重复提交'
     },
   }

@@ -79,7 +79,7 @@ export function useAssignment() {
       toast(message)
     } catch (error) {
       if (!isCurrent()) return
-      // On a current page, only the checks before the request throw: no seat was assigned.
+      // On a current page, only the checks before the request and the server's refusal throw: no seat was assigned.
       pendingAssignment.value = undefined
       throw error
     }

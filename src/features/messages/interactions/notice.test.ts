@@ -13,7 +13,7 @@ test.each([
   [{ notice_type: 2, pk_type: 2, comment_id: 3, product: { id: 5, uid: 8 } }, '评论回复了你', '/pages/trade/buydetail/index?id=5&type=0&comment_id=3'],
   [{ notice_type: 3, pk_type: 1, product: { id: 5 } }, '赞了你的发布商品', '/pages/trade/goodsdetail/index?id=5&type=1'], // only the owner is told about a like of the listing itself
   [{ notice_type: 3, pk_type: 1, comment_id: 3, product: { id: 5, uid: 8 } }, '赞了你的评论', '/pages/trade/goodsdetail/index?id=5&type=0'],
-  [{ notice_type: 3, pk_type: 3, comment_id: 3 }, '赞了你的社区作品', '/pages/plantGrass/plant_detail/index?id=9'],
+  [{ notice_type: 3, pk_type: 3, comment_id: 3 }, '赞了你的社区作品', '/pages/plantGrass/plant_detail/index?id=9'], // in the community, a like of a comment is described like one of the post
   [{ notice_type: 4, pk_type: 2 }, '收藏了你的发布需求', '/pages/trade/buydetail/index?id=5&type=1'],
   [{ notice_type: 2, pk_type: 3, is_creator: 1, product: { uid: 8, community_id: 9, is_type: 2 } }, '评论了你的社区作品', '/pages/short_video/appSwiper/index?id=9&user=0&uid=8&tab=1'],
 ])('describes %j as “%s” and opens %s', (fields, text, url) => {

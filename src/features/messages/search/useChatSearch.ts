@@ -16,7 +16,7 @@ const MAX_RESULTS = 50
 export function useChatSearch() {
   const keyword = ref('')
   const pastSearches = ref(history.read())
-  /** The text that typing has searched for last, so that confirming it doesn't search for it again. */
+  /** The text that was last searched for while typing. The first confirmation doesn't search for it again, further ones do. */
   let lastSearched = ''
   const results = useLoad(async () => {
     const searchedText = keyword.value.trim()
@@ -54,7 +54,7 @@ export function useChatSearch() {
       keyword.value = text
       saveToHistory()
       if (text.trim() !== lastSearched || results.failure) debouncedSearch.searchNow()
-      lastSearched = '' // so that confirming the same text once more searches again
+      lastSearched = '' // the next confirmation searches, also for the same text
       // Confirming an empty text shows that nothing was found.
       if (!text.trim()) results.setData({ searchedText: '', rows: [], hasMore: false })
     },

@@ -1,7 +1,17 @@
-import { expect, test } from 'vitest'
+import { createPinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { createApp, effectScope, ref } from 'vue'
+import { getConversationDirectory } from '@/api/chats'
 import { findSharedItem } from '@/domain/sharing/sharedItem'
 import type { SharedItem } from '@/domain/sharing/sharedItem'
+import { pageKey } from '@/platform/pages'
 import { readAddressee } from './directory'
+import { useDirectory } from './useDirectory'
+
+vi.mock('@/api/chats', async importOriginal => ({
+  ...await importOriginal<object>(),
+  getConversationDirectory: vi.fn(async () => ({ data: { list: [], count: 0 } })),
+}))
 
 // The `type` of a shared item is that of its message: 4 is a product, 8 a group buy, 9 a second-hand offer, 10 a wish. The `type` in a
 // query or of a listing is another one: 1 is a second-hand offer, 2 a wish.
@@ -19,6 +29,21 @@ test.each<[Parameters<typeof findSharedItem>[1], SharedItem]>([
   [{ type: 2, spId: 'a1', uuid: '9', desc: ' ', quality: '2' }, { type: 10, content: '{"id":"a1","uid":9,"title":"","main_img":"","price":"","quality":"2"}' }],
 ])('the listing %j is shared as %j', async (snapshot, item) => {
   expect(await findSharedItem({}, snapshot)).toEqual(item)
+})
+
+test('a search that was typed just before the tab changed still loads its results', async () => {
+  vi.useFakeTimers()
+  const app = createApp({})
+  app.use(createPinia())
+  app.provide(pageKey, { visible: ref(true), scroller: ref() } as never)
+  const { tab, keywords } = app.runWithContext(() => effectScope(true).run(useDirectory)!)
+  await vi.runAllTimersAsync()
+  keywords.recent = '陈'
+  tab.value = 'group'
+  await vi.runAllTimersAsync()
+  const requests = vi.mocked(getConversationDirectory).mock.calls.map(([query]) => [query.tab, query.keyword])
+  expect(requests).toEqual([['recent', ''], ['group', ''], ['recent', '陈']])
+  vi.useRealTimers()
 })
 
 test('reads groups and users to share with, and ignores rows without an id', () => {

@@ -23,8 +23,8 @@ export function useDirectory() {
 
   watch(tab, (name) => { if (!lists[name].loadedPageCount) void lists[name].refresh() }, { immediate: true })
 
-  const debouncedSearch = useDebouncedSearch(() => keywords[tab.value], () => lists[tab.value].reset(), SEARCH_DELAY)
-  watch(tab, debouncedSearch.cancel, { flush: 'sync' }) // the keyword changes with the tab, which is no new search
+  const createTabSearch = (name: DirectoryTab) => useDebouncedSearch(() => keywords[name], () => lists[name].reset(), SEARCH_DELAY)
+  const searches = Object.fromEntries(tabs.map(name => [name, createTabSearch(name)])) as Record<DirectoryTab, ReturnType<typeof createTabSearch>>
 
-  return { tab, keywords, lists, search: debouncedSearch.searchNow }
+  return { tab, keywords, lists, search: () => searches[tab.value].searchNow() }
 }

@@ -95,7 +95,7 @@ function listenForReply({ type, content }: SharedItem) {
    */
   async function handleRefusal(reason = '') {
     if (!await chatSocket.flush() || isStopped) return
-    toast(reason)
+    toast(reason) // does nothing for an empty text
     resolveOutcome('refused')
   }
   function stop() {

@@ -12,7 +12,7 @@ test.each([
   expect(getMissingGrowth({ brokerage_rule: { value: requiredPoints } } as BrokerageLevel, ownPoints)).toBe(missingPoints))
 
 // The second argument tells whether the user has checked in today.
-test('lists posts only if they earn points', () => {
+test('lists the task to publish a post only if it earns points', () => {
   expect(getGrowthTasks({ member_sign_num: 10 }, true).map(({ kind, done }) => [kind, done])).toEqual([['sign', true], ['shop', undefined], ['review', undefined], ['invite', undefined]])
   expect(getGrowthTasks({ member_community_num: 15 }, false).at(-1)).toMatchObject({ kind: 'post', points: 15 })
 })

@@ -83,8 +83,8 @@ export function getWithdrawalErrors(fields: WithdrawalFields, rules: WithdrawalR
 }
 
 /** Sends only the fields of the chosen method. */
-export function toWithdrawal({ method, real_name, bank_code, bank, bank_address, wechat, alipay_code, pics, ...fields }: WithdrawalFields, isAutomatic: boolean): Withdrawal {
-  const amount = { extract_price: fields.extract_price.trim() }
+export function toWithdrawal({ method, real_name, bank_code, bank, bank_address, wechat, alipay_code, pics, extract_price }: WithdrawalFields, isAutomatic: boolean): Withdrawal {
+  const amount = { extract_price: extract_price.trim() }
   const paymentCode = { extract_pic: pics[0] }
   switch (method) {
     case 'bank': return { extract_type: 0, ...amount, real_name, bank_code: removeSpaces(bank_code), bank_name: bank, bank_address }

@@ -49,7 +49,7 @@ test('sends only changed fields, and with a new stock the number of pieces that 
   // Meanwhile two more pieces were sold (`sales: 9`). The form keeps the 7 of `savedFields` and sends it with the new stock, so the server
   // subtracts the two.
   const [small, large] = record.skus
-  const reloadedFields = toGoodsFields({ ...record, content: '新', skus: [{ ...small!, stock: 418, sales: 9 }, large!] }, category, savedFields)
+  const reloadedFields = toGoodsFields({ ...record, skus: [{ ...small!, stock: 418, sales: 9 }, large!] }, category, savedFields)
   expect(getGoodsChange({ ...reloadedFields, name: 'DDR5', 'stock 32G，4800': '430', 'price 64G，4800': '1700' }, reloadedFields))
     .toEqual({ store_name: 'DDR5', skus: [{ values: ['32G', '4800'], stock: 430, sales: 7 }, { values: ['64G', '4800'], price: '1700' }] })
 })

@@ -3,7 +3,7 @@ import { keepPendingFile } from '@/platform/pendingFiles'
 /** Stored drafts contain this prefix, so it can't be changed. */
 const PLACEHOLDER_PREFIX = 'waiting:'
 
-/** Placeholder URL of a file that hasn't been uploaded yet. `PendingFile` uploads the file and replaces the URL in the form. */
+/** Placeholder URL of a file that hasn't been uploaded yet. `PendingFile.vue` uploads the file and replaces the URL in the form. */
 export const toUploadPlaceholder = (file: File) => PLACEHOLDER_PREFIX + keepPendingFile(file)
 
 export const isUploadPlaceholder = (url: string) => url.startsWith(PLACEHOLDER_PREFIX)

@@ -32,7 +32,8 @@ export function useGoodsForm(openNext?: () => unknown) {
   let savedFields: GoodsFields | undefined
   async function loadRecord() {
     const { data } = await getGoodsRecord(mer_id, id!)
-    // Adds pieces that were sold since the first load back to the stock. The previous `savedFields` contain how many had been sold by then.
+    // Pieces that were sold since the first load are added to the stock again, because the server subtracts them when the form is saved.
+    // The previous `savedFields` contain how many had been sold by then.
     savedFields = toGoodsFields(data, await findCategoryPath(data.cate_id), savedFields)
     lastLoaded = { id, savedFields }
     return { fields: savedFields }

@@ -19,7 +19,7 @@ export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], be
   return {
     ...buildSelectionBody(card, ids),
     ...changes,
-    ...Array.isArray(service_flags) && { service_flags: service_flags.join('、') }, // for several messages, the server expects one text
+    ...Array.isArray(service_flags) && { service_flags: service_flags.join('、') }, // a list, if it has changed; for several messages, the server expects one text
   }
 }
 

@@ -3,7 +3,7 @@ type Query = Readonly<Partial<Record<'share_uuid' | 'share_uid' | 'uuid', string
 /** The first value as an id; 0 without one. */
 const readFirstId = (...values: unknown[]) => Number.parseInt(String(values.find(Boolean) ?? '')) || 0
 
-/** The ids of the user who shared the link. Links of earlier app versions contain only one of them. */
+/** The user who shared the link. Users have two numeric ids, `uid` and `uuid`. Links of earlier app versions contain only one of them. */
 export const readSharer = ({ share_uuid, share_uid, uuid }: Query) => ({
   uuid: readFirstId(share_uuid, share_uid, uuid),
   uid: readFirstId(share_uid, share_uuid, uuid),

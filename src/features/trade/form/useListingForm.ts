@@ -49,7 +49,7 @@ export function useListingForm(kind: TradeKind, id: string) {
     toast('保存成功', 'success')
   }
 
-  if (!id) listingCalls[kind].fetchExistingIds()
+  if (!id) listingCalls[kind].fetchExistingIds() // to find the new listing if its reply is lost
   const form = useForm(`listing_${kind}`, {
     id,
     fields: createEmptyFields(),

@@ -18,7 +18,7 @@ export const createThread = (comment: TradeComment): Thread => ({ comment, repli
 export function getRepliesToggle({ comment: { child_count = 0 }, replies, isExpanded, isComplete }: Thread) {
   if (!child_count) return undefined
   if (isExpanded && isComplete) return { action: 'collapse', text: '收起' } as const
-  const remainingCount = isExpanded ? Math.max(1, child_count - replies.length) : child_count
+  const remainingCount = isExpanded ? child_count - replies.length : child_count
   return { action: isExpanded || !replies.length ? 'load' : 'expand', text: `展开${remainingCount}条回复` } as const
 }
 

@@ -28,7 +28,8 @@ interface ReplyTarget {
 
 const commentDeletion = createDeletion('listing_comment_deletion', {
   remove: ({ id }: { id: Id, pk_id: Id, pk_type: 1 | 2 }) => deleteComment(id),
-  isGone: ({ id, ...listing }) => isRefused(replyComment(id, listing)), // asks for the comment's position, which the server refuses once it is deleted
+  // `replyComment` writes nothing: it asks for the comment's position, which the server refuses once it is deleted.
+  isGone: ({ id, ...listing }) => isRefused(replyComment(id, listing)),
 })
 
 /** The server may send ids as texts, and a query always has texts. */
@@ -104,7 +105,7 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
 
   /** Scrolls to the comment that the query names, and opens the reply sheet. */
   async function openLinkedComment(id: Id, isCurrent: () => boolean) {
-    // `replyComment` writes nothing: it finds the comment's thread, and the page of replies that contains it.
+    // Finds the comment's thread, and the page of replies that contains it.
     const { data } = await replyComment(id, { pk_id: listingId, pk_type: pkType })
     const thread = findThread(data.parent_id)
     if (!thread || !isCurrent()) return

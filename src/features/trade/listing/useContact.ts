@@ -23,8 +23,8 @@ export function useContact(kind: TradeKind, getListing: () => TradeListing) {
   })
 
   /**
-   * The chat offers to send the listing as a card. For goods, it also sends the card before the first message. A private chat's `uuid` is
-   * the other user's id.
+   * The chat offers to send the listing as a card. For goods, it sends the card by itself before the user's first message, unless the
+   * user has sent or dismissed it. A private chat's `uuid` is the other user's id.
    */
   function openOwnerChat() {
     const { uid, id } = getListing()

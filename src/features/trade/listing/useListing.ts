@@ -68,7 +68,7 @@ export function useListing(kind: TradeKind) {
       const reply = await (asOwner ? getOwnDetail : getDetail)(id)
       const { data } = reply
       if (!isCurrent()) return reply
-      const needsMembership = data.is_high_quality === 1 && isForMembers()
+      const needsMembership = data.is_high_quality === 1 && isForMembers() // a featured listing, while the operators limit these to members
       if (needsMembership && !store.isLogin) throw askForLogin()
       // Without a membership, signed-in users see the listing, but not its owner.
       if (needsMembership) fetchOwnProfile().catch(console.info) // updates the user's record: the membership may have begun or ended since they signed in
