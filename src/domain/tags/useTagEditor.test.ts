@@ -47,3 +47,18 @@ test('saves nothing when the current tags failed to load, unless the page has pa
   expect(onSaved).toHaveBeenCalledWith(expect.objectContaining({ tags: [expect.objectContaining({ tag_name: '内存' }), expect.objectContaining({ tag_name: '杭州' })] }))
   expect(saveProfileTags).toHaveBeenCalledWith({ tags: [{ name: '内存', color: DEFAULT_COLOR }, { name: '杭州', color: DEFAULT_COLOR }] })
 })
+
+test('keeps changes to other tags that were made on another device since the editor opened', async () => {
+  const [old, gone, added] = [{ tag_id: 5, tag_name: '老客户' }, { tag_id: 6, tag_name: '内存' }, { tag_id: 7, tag_name: '杭州' }]
+  vi.mocked(getContactTagList).mockResolvedValue(replyWith([]))
+  vi.mocked(getContactDetail).mockResolvedValueOnce(replyWith({ contact_uid: 8, tags: [old, gone] }))
+  vi.mocked(saveContactTags).mockResolvedValue(replyWith(null))
+  const editor = createEditor({ mode: 'contact', contactUid: 8 })
+  await editor.startEditing([])
+  editor.deselectTag(editor.selected[0]!)
+  editor.text = 'GPU'
+  editor.addTypedTag()
+  vi.mocked(getContactDetail).mockResolvedValueOnce(replyWith({ contact_uid: 8, tags: [old, added] }))
+  await editor.save(() => {})
+  expect(saveContactTags).toHaveBeenLastCalledWith({ contact_uid: 8, tag_ids: [7], custom_tags: [{ tag_name: 'GPU', color: DEFAULT_COLOR }] })
+})

@@ -39,6 +39,8 @@ export function useTagEditor(props: TagEditorProps) {
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   /** The current tags are loaded, or were given to `startEditing`. Before that, saving could delete them. */
   let hasCurrentTags = false
+  /** Names of the tags that the user has selected or deselected. */
+  const changedNames = new Set<string>()
   const guard = useStaleGuard()
 
   const isContact = () => props.mode === 'contact'
@@ -50,6 +52,7 @@ export function useTagEditor(props: TagEditorProps) {
   function startEditing(tags: readonly ContactTag[]) {
     selected.value = readTags(tags).slice(0, DEFAULT_LIMITS.maxCount)
     hasCurrentTags = selected.value.length > 0
+    changedNames.clear()
     text.value = ''
     return load()
   }
@@ -94,16 +97,22 @@ export function useTagEditor(props: TagEditorProps) {
     else selectTag(tag)
   }
 
+  const getTooManyTagsText = () => `最多选择${options.value.maxCount}个标签`
+
   /** Returns whether there was room for the tag. */
   function selectTag(tag: ProfileTag) {
     const isFull = selected.value.length >= options.value.maxCount
-    if (isFull) toast(`最多选择${options.value.maxCount}个标签`)
-    else selected.value.push(tag)
+    if (isFull) toast(getTooManyTagsText())
+    else {
+      selected.value.push(tag)
+      changedNames.add(tag.tag_name)
+    }
     return !isFull
   }
 
   function deselectTag(tag: ProfileTag) {
     selected.value = selected.value.filter(other => getTagKey(other) !== getTagKey(tag))
+    changedNames.add(tag.tag_name)
   }
 
   /** Adds the typed tag. If a tag with this name exists, that one is selected instead; case doesn't matter. */
@@ -126,8 +135,27 @@ export function useTagEditor(props: TagEditorProps) {
     if (selectTag(existingTag ?? newTag)) text.value = ''
   }
 
+  /** The tags that are saved now. */
+  async function fetchSaved() {
+    if (!isContact()) return readProfileTagOptions((await getProfileTagEdit()).data).selected
+    return props.contactUid ? readTags((await getContactDetail(props.contactUid)).data.tags) : undefined
+  }
+
+  /** Applies changes that were made on another device meanwhile, except to tags that the user has changed here, too. */
+  async function mergeNewest() {
+    const savedTags = await fetchSaved().catch(() => undefined)
+    if (!savedTags) return // the selection is saved as it is
+    const isIn = (tags: ProfileTag[], { tag_name }: ProfileTag) => tags.some(other => other.tag_name === tag_name)
+    selected.value = [
+      ...selected.value.filter(tag => changedNames.has(tag.tag_name) || isIn(savedTags, tag)),
+      ...savedTags.filter(tag => !changedNames.has(tag.tag_name) && !isIn(selected.value, tag)),
+    ]
+    if (selected.value.length > options.value.maxCount) throw new Error(getTooManyTagsText())
+  }
+
   const saveTask = useTask(async (onSaved: (saved: EditedTags) => void) => {
     if (!hasCurrentTags) throw new Error('标签数据获取失败')
+    await mergeNewest()
     const tags = selected.value
     const { reply, savedTags, contact } = await (isContact() ? saveForContact(tags) : saveForProfile(tags))
     onSaved({ tags: savedTags ? readTags(savedTags) : tags, reply, contact })

@@ -1,6 +1,7 @@
 import { createQuickReply, deleteQuickReply, getUserQuickReplyList, updateQuickReply } from '@/api/chats'
 import type { QuickReply, QuickReplyPage } from '@/api/chats'
 import type { Id } from '@/api/parameters'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { createDeletion } from '@/session/deletion'
 import { withReadBack } from '@/session/withReadBack'
 
@@ -23,10 +24,22 @@ export async function fetchOwnReplies(limit = 50): Promise<QuickReplyItem[]> {
   return data.list.length === limit && limit < MAX_REPLIES ? fetchOwnReplies(MAX_REPLIES) : readQuickReplies(data)
 }
 
-/** Changes the text of a quick reply. Without an id, creates one. After a lost reply, looks for the text, because nothing else changes. */
-export const saveReply = (id: Id | undefined, reply: QuickReply) => withReadBack<unknown>(
-  id === undefined ? createQuickReply(reply) : updateQuickReply(id, reply),
-  async () => (await fetchOwnReplies(MAX_REPLIES)).find(saved => (id === undefined || saved.id === id) && saved.content === reply.content),
+/** Creates a quick reply. */
+export const newReplyCall = createIdempotentCall('quick_reply', {
+  send: async (reply: QuickReply) => ({ message: (await createQuickReply(reply)).message }),
+  existingIds: async () => (await fetchOwnReplies(MAX_REPLIES)).map(({ id }) => id),
+  async find({ content }, isNew): Promise<{ message?: string } | undefined> {
+    const isCreated = (await fetchOwnReplies(MAX_REPLIES)).some(saved => isNew(saved.id) && saved.content === content)
+    return isCreated ? {} : undefined
+  },
+  fingerprint: ({ content }) => content,
+  confirmRepeat: ({ content }) => `新增“${content}”`,
+})
+
+/** After a lost reply, looks for the text, because nothing else changes. */
+export const changeReply = (id: Id, reply: QuickReply) => withReadBack<unknown>(
+  updateQuickReply(id, reply),
+  async () => (await fetchOwnReplies(MAX_REPLIES)).find(saved => saved.id === id && saved.content === reply.content),
 )
 
 export const quickReplyDeletion = createDeletion('quick_reply_deletion', {

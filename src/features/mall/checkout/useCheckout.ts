@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, toRefs } from 'vue'
+import { getInvoiceDetailsList } from '@/api/invoices'
 import type { Id } from '@/api/parameters'
 import { isPaidOrPending, showPaymentResult } from '@/domain/money/pay'
 import type { PaymentResult } from '@/domain/money/pay'
@@ -73,6 +74,17 @@ export function useCheckout() {
     orderCall.fetchExistingIds() // reads the ids of earlier orders, to find the new one if its reply is lost
   }
 
+  /** Reads the chosen invoice details again: they may have been corrected or deleted on another device. Returns whether they were. */
+  async function haveInvoicesChanged() {
+    const chosenInvoices = invoices.value
+    if (!Object.keys(chosenInvoices).length) return false
+    const reply = await getInvoiceDetailsList().catch(() => undefined)
+    if (reply) invoiceChoice.refresh(reply.data.list)
+    invoices.value = invoiceChoice.getStored()
+    const toText = (choice: typeof chosenInvoices) => JSON.stringify(choice, (name, value) => name === 'is_default' ? undefined : value)
+    return toText(invoices.value) !== toText(chosenInvoices)
+  }
+
   /** Whether errors in the shop's form are marked. */
   const showsFormErrors = ref(false)
   // `address` isn't typed here, but it can have an error, too.
@@ -90,6 +102,7 @@ export function useCheckout() {
     const hideLoading = showLoading('订单支付中')
     try {
       if (paymentMethod.value === 'balance' && !await isBalanceSufficient(shownPreview.order_price)) return toast('余额不足！')
+      if (await haveInvoicesChanged()) return toast('发票抬头已修改，请核对后再提交')
       const submitted = await offerExistingResult(orderCall.run({
         order: {
           cart_id: cartId.split(','),

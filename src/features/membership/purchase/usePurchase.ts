@@ -26,11 +26,11 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
   onScopeDispose(() => { isMounted = false })
 
   const offers = shallowRef(createDefaultOffers())
-  const currentEditionName = ref(describeCurrentEdition())
   const loading = ref(false)
   const errorText = ref('')
   /** The user's current memberships, as shown on the page. */
   const center = shallowRef<MembershipCenter>()
+  const currentEditionName = computed(() => describeCurrentEdition(center.value))
 
   const subject = ref<MembershipSubject>(initial.subject === 'personal' ? 'personal' : 'enterprise')
   const edition = ref<MembershipEdition>(initial.edition === 'flagship' ? 'flagship' : 'pro')
@@ -58,7 +58,6 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
       const [personal, enterprise, currentCenter] = await Promise.all([getMembershipPlansApi('personal'), getMembershipPlansApi('enterprise'), getMembershipCenterApi()])
       if (!isCurrent()) return
       offers.value = { personal: readOffers(personal.data, 'personal'), enterprise: readOffers(enterprise.data, 'enterprise') }
-      currentEditionName.value = describeCurrentEdition(currentCenter.data)
       center.value = currentCenter.data
     } catch (error) {
       if (!isCurrent()) return
@@ -69,6 +68,14 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
   }
   void load()
   useReload(load, { onReturn: 'always', hasFailed: () => errorText.value })
+
+  /** Reads the user's memberships again. Returns whether they have changed since the page has shown them, such as by a purchase on another device. */
+  async function hasMembershipChanged() {
+    const shownCenter = center.value
+    center.value = await getMembershipCenterApi().then(({ data }) => data, () => shownCenter)
+    const toText = (value?: MembershipCenter) => JSON.stringify([value?.primary, value?.memberships])
+    return toText(center.value) !== toText(shownCenter)
+  }
 
   /** Loads the current price of the selected plan, and updates the page. */
   async function fetchPrice({ planId, price }: { planId: string, price: string }) {
@@ -95,6 +102,7 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
     if (!methods.value.length) return toast(NO_WECHAT_TEXT)
     if (selectedMethod.value !== 'wechat') return toast('小程序仅支持微信支付')
 
+    if (await hasMembershipChanged()) return toast('您的会员刚刚有变化，请核对后再开通')
     const warning = getReplacementWarning(center.value, subject.value, edition.value)
     if (warning && !(await showModal({ content: warning, cancelText: '不用了', confirmText: '继续开通', danger: true })).confirm) return
 

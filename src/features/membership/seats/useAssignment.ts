@@ -61,7 +61,10 @@ export function useAssignment() {
       const foundUser = await seatService.search(phone.value, isCurrent)
       if (isCurrent()) candidate.value = foundUser
     } catch (error) {
-      if (isCurrent()) await showError(error, '未找到可分配成员')
+      if (isCurrent()) {
+        void seats.reload({ silent: true }) // seats may have been assigned on another device
+        await showError(error, '未找到可分配成员')
+      }
     }
     if (isCurrent()) searching.value = false
   }
@@ -81,6 +84,7 @@ export function useAssignment() {
       if (!isCurrent()) return
       // On a current page, only the checks before the request and the server's refusal throw: no seat was assigned.
       pendingAssignment.value = undefined
+      void seats.reload({ silent: true }) // seats may have been assigned on another device
       throw error
     }
   }, '分配失败，请重试')
