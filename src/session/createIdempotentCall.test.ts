@@ -31,14 +31,14 @@ const withdraw = vi.fn(async (sum: number, _id: string) => {
   if (server.error) throw server.error
   return `${sum} sent`
 })
-const createWithdrawalCall = (confirmRepeat?: (sum: number) => string, conflictText?: string) => createIdempotentCall('withdrawal', {
+const createWithdrawalCall = (repeatableAction?: (sum: number) => string, conflictText?: string) => createIdempotentCall('withdrawal', {
   send: withdraw,
   async find(sum: number) {
     if (server.failsLookups) throw NO_EFFECT_ERROR // as any `GET` without a reply: the lookup had no effect, but the withdrawal may have had one
     return server.done.includes(sum) ? `${sum} found` : undefined
   },
   resultPage: '提现记录',
-  confirmRepeat,
+  repeatableAction,
   conflictText,
 })
 
@@ -119,7 +119,7 @@ test('secrets are never stored, but still distinguish attempts: a request with a
       if (isLost) throw NO_EFFECT_ERROR
       return sent.length ? sum : undefined
     },
-    confirmRepeat: ({ sum, tail }) => `提现¥${sum}至尾号${tail}`,
+    repeatableAction: ({ sum, tail }) => `提现¥${sum}至尾号${tail}`,
   })
   const payout = createPayout()
   const pay = (card: string, payoutCall = payout) => payoutCall.run({ sum: 300, card, tail: card.slice(-2) })

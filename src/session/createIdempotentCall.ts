@@ -48,7 +48,7 @@ interface CallOptions<Input, Result, Secret extends keyof Input & string> {
   /** Where the user can check the outcome: 提现记录. */
   resultPage?: string
   /** For requests that users may want twice. Names one, with its verb: 转入¥20. If the previous one has succeeded, the user is asked whether to send this one, too. */
-  confirmRepeat?: (input: StoredInput<Input, Secret>) => string
+  repeatableAction?: (input: StoredInput<Input, Secret>) => string
   /**
    * Why the request can't be done twice, whatever its content. A function returns nothing if it can. Used if the previous request
    * has succeeded: if its content was different, `run` fails with an `AlreadyDoneError`.
@@ -93,7 +93,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     idsScope = scope,
     fingerprint = input => input,
     resultPage,
-    confirmRepeat,
+    repeatableAction,
     conflictText,
   }: CallOptions<Input, Result, Secret> & Lookup<StoredInput<Input, Secret>, Result>,
 ) {
@@ -110,8 +110,8 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
 
   const askToRepeat = async (previousAttempt: StoredAttempt, input: Input, page: Page | null, unknownOutcomeText?: string) => {
     const canCompare = !secret.length || fingerprints.has(previousAttempt.id) // after a restart, the previous secrets are unknown
-    const isChanged = confirmRepeat && canCompare && !isSameRequest(previousAttempt, input)
-    const content = buildRepeatQuestion(confirmRepeat ?? (() => '提交一次'), previousAttempt, withoutSecretFields(input), { unknownOutcomeText, isChanged })
+    const isChanged = repeatableAction && canCompare && !isSameRequest(previousAttempt, input)
+    const content = buildRepeatQuestion(repeatableAction ?? (() => '提交一次'), previousAttempt, withoutSecretFields(input), { unknownOutcomeText, isChanged })
     return (await showModal({ content, page, cancelText: '不用了', confirmText: '再次提交' })).confirm
   }
 
@@ -162,7 +162,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
       return previousResult
     }
     if (conflict && !isSameInput) throw new AlreadyDoneError(conflict, acceptPreviousResult)
-    const wantsAnother = !conflict && (confirmRepeat ? await askToRepeat(previousAttempt, input, page) : !isSameInput)
+    const wantsAnother = !conflict && (repeatableAction ? await askToRepeat(previousAttempt, input, page) : !isSameInput)
     if (!wantsAnother && !isSameInput) throw declined // the attempt stays stored, so the next tap asks again
     removeAttempt(scopeKey)
     return wantsAnother ? undefined : previousResult

@@ -61,7 +61,7 @@ export const publicationCall = createIdempotentCall('card', {
   idsScope: ({ body }) => body.card_type, // cards of a kind share their `existingIds`, because they are in the same list
   fingerprint: ({ body, goods, isForMany }) => ({ goods, ...body, ...isForMany && { group_id: '' } }),
   resultPage: '发布管理',
-  confirmRepeat: card => `发布${describeNewCard(card)}`,
+  repeatableAction: card => `发布${describeNewCard(card)}`,
 })
 
 /** A copy into several groups. `hasContent`: the request contains the copy's content. Otherwise the server copies the card's own. */
@@ -100,7 +100,7 @@ const copyCall = createIdempotentCall('card_copy', {
   idsScope: ({ forward }) => forward.group_ids.join(),
   fingerprint: ({ forward, body, goods }) => ({ goods, ...body, group_ids: forward.group_ids }),
   resultPage: '群聊',
-  confirmRepeat: card => `把${describeNewCard(card)}转发到${card.forward.group_ids.length}个群聊`,
+  repeatableAction: card => `把${describeNewCard(card)}转发到${card.forward.group_ids.length}个群聊`,
 })
 
 /** Whether the user's own card was never edited in any group, so that all entries are equal. False when that is unknown. */

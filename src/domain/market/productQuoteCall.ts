@@ -22,5 +22,5 @@ export const productQuoteCall = createIdempotentCall('product_quote', {
   },
   scope: ({ code }) => code,
   resultPage: '供应商报价',
-  confirmRepeat: ({ quote_price }) => `报价¥${quote_price}`,
+  repeatableAction: ({ quote_price }) => `报价¥${quote_price}`,
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { userStorage } from '@/session/userStorage'
 import type { Chat } from './chat'
-import { getUnsentFiles, getUnsentMessages, storeUnsentContent, loadUnsentContent } from './unsent'
+import { getUnsentFiles, getLostMessages, storeUnsentContent, loadUnsentContent } from './unsent'
 
 const chat: Chat = { kind: 'group', group_id: 12 }
 const draft = { type: 1, content: '写到一半' }
@@ -32,7 +32,7 @@ test('reads the valid entries that an earlier app version has stored', () => {
     broken: { draft: { type: 1, content: '@', mentions: [null] }, copies: [null, { content: 5 }, { type: 1, content: '@', mentions: {}, undelivered: true }] },
     '["group","12"]': { draft, copies: [{ type: 1, content: '旧', time: 1, after: 5, undelivered: true }] },
   })
-  expect([...getUnsentMessages().keys()]).toEqual(['["group","12"]'])
+  expect([...getLostMessages().keys()]).toEqual(['["group","12"]'])
   expect(getUnsentFiles()).toEqual([])
   expect(loadUnsentContent(chat)).toMatchObject({ draft, copies: [{ content: '旧' }] })
 })

@@ -88,7 +88,7 @@ function isLost({ undelivered, time, file }: UnsentMessage) {
 }
 
 /** The latest lost message of each chat, by `getChatKey`. Reactive. */
-export function getUnsentMessages() {
+export function getLostMessages() {
   void changeCount.value // so that Vue runs the caller again after a change
   return new Map([...loadAllUnsentContent()].flatMap(([chatKey, { copies }]) => {
     const lostMessage = copies.findLast(isLost)

@@ -43,7 +43,7 @@ interface PaymentConfig<Item> {
    * Set this when the same item can be bought again. Returns the action for the question: 充值¥100. If the previous
    * payment succeeded, the user is asked before paying again.
    */
-  confirmRepeat?: (item: Item) => string
+  repeatableAction?: (item: Item) => string
   /** Error text when the payment couldn't start and the server gives no reason. */
   startFailureText?: string
   /** Text when the provider has confirmed the payment, and the server hasn't. */
@@ -135,7 +135,7 @@ export const isPaidOrPending = (result: PaymentResult) => result === 'paid' || i
  * lost. While the result is unknown, the payment stays stored on the phone and blocks a new one. Call this at module
  * level.
  */
-export function createPayment<Item>(key: string, { start, isPaid, scope = () => '', confirmRepeat, startFailureText = PAYMENT_FAILED, unconfirmedText = NO_RESULT }: PaymentConfig<Item>) {
+export function createPayment<Item>(key: string, { start, isPaid, scope = () => '', repeatableAction, startFailureText = PAYMENT_FAILED, unconfirmedText = NO_RESULT }: PaymentConfig<Item>) {
   const { loadAttempts, saveAttempt, removeAttempt, runningScopes } = createAttemptLog<Attempt<Item>>(`payment_${key}`)
 
   /** `undefined` while the server reports no payment. */
@@ -183,8 +183,8 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     const confirmAgain = async (content: string) => (await showModal({ content, page, cancelText: '不用了', confirmText: '再次支付' })).confirm
     const previousResult = await checkPrevious(scopeKey)
     if (previousResult && isUnknown(previousResult)) return previousResult
-    if (previousResult === 'paid' && !confirmRepeat) return 'paid'
-    if (previousResult === 'paid' && !await confirmAgain(buildRepeatQuestion(confirmRepeat!, previousAttempt, item))) {
+    if (previousResult === 'paid' && !repeatableAction) return 'paid'
+    if (previousResult === 'paid' && !await confirmAgain(buildRepeatQuestion(repeatableAction!, previousAttempt, item))) {
       const isSameItem = JSON.stringify(previousAttempt.what) === JSON.stringify(item)
       if (isSameItem && !previousAttempt.isTold) return 'paid' // the user learnt it from the question
       saveAttempt(scopeKey, previousAttempt) // stored again, so that the next check announces its success
@@ -325,7 +325,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
           if (isTold || runningScopes.has(scopeKey) || (isOver && Date.now() - at > CANCELLED_TTL)) continue
           const result = await checkPrevious(scopeKey).catch(() => undefined)
           if (result === 'paid') {
-            if (confirmRepeat && !runningScopes.has(scopeKey)) saveAttempt(scopeKey, { ...attempt, at: Date.now(), isTold: true })
+            if (repeatableAction && !runningScopes.has(scopeKey)) saveAttempt(scopeKey, { ...attempt, at: Date.now(), isTold: true })
             run(item)
           } else if (result && !isUnknown(result) && !isOver && !isSilent) {
             showPaymentResult(result)

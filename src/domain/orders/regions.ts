@@ -9,7 +9,7 @@ async function fetchOptions(parentId: string) {
   return data.filter(({ name }) => name).map(({ id, name }) => ({ value: id, label: name }))
 }
 
-/** Loads the regions within a region, for `RegionRow` and `RegionSheet`. */
+/** Loads the regions within a region, for `RegionRow` and `CascaderSheet`. */
 export function loadRegions(parent?: Option): Promise<readonly Option[]> {
   const id = String(parent?.value ?? 0) // 0: the provinces
   const list = cache.get(id) ?? fetchOptions(id)

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { getChatKey } from '@/domain/messages/chat'
-import { getUnsentMessages, loadUnsentContent } from '@/domain/messages/unsent'
+import { getLostMessages, loadUnsentContent } from '@/domain/messages/unsent'
 import { useAppStore } from '@/session/store'
 import { clearStoredData } from '@/session/userStorage'
 import { enterConversation, saveUnsent, leaveConversation } from './conversation'
@@ -42,9 +42,9 @@ function sendAndLeave(content: string) {
 
 test('a message that is lost after the user has left is listed as unsent, and shown on return', async () => {
   sendAndLeave('两台都要')
-  expect(getUnsentMessages().size).toBe(0)
+  expect(getLostMessages().size).toBe(0)
   await vi.advanceTimersByTimeAsync(WAIT_FOR_ECHO)
-  expect([...getUnsentMessages()]).toMatchObject([[getChatKey(options.chat), { content: '两台都要' }]])
+  expect([...getLostMessages()]).toMatchObject([[getChatKey(options.chat), { content: '两台都要' }]])
   expect(enterConversation(options, Symbol('page')).room.timeline.entries).toMatchObject([{ content: '两台都要', undelivered: true }])
 })
 
@@ -52,7 +52,7 @@ test('a message that has arrived isn\'t listed as unsent', async () => {
   sendAndLeave('明天发货')
   history.push({ log_id: 900, uuid: 42, msn: '明天发货', msn_type: 1 })
   await vi.advanceTimersByTimeAsync(WAIT_FOR_ECHO)
-  expect([...getUnsentMessages().values()].map(({ content }) => content)).not.toContain('明天发货')
+  expect([...getLostMessages().values()].map(({ content }) => content)).not.toContain('明天发货')
 })
 
 test('stores the draft while the user is typing, until it is sent', async () => {

@@ -39,8 +39,8 @@ export function useTimeline(room: Room) {
 
   useAppEvent('groupChatHistoryDeleted', ({ groupId, deletedLogIds }) => {
     if (room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) {
-      const removedTextById = new Map(deletedLogIds.map(id => [String(id), QUOTE_DELETED_TEXT])) // the texts that replace them where they are quoted
-      room.timeline = deleteMessages(room.timeline, removedTextById)
+      const removalTextById = new Map(deletedLogIds.map(id => [String(id), QUOTE_DELETED_TEXT])) // the texts that replace them where they are quoted
+      room.timeline = deleteMessages(room.timeline, removalTextById)
     }
   })
 

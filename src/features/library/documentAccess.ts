@@ -30,7 +30,7 @@ export function getReadablePages({ cost_type, is_buy, pages_count, prev_imgs }: 
 }
 
 /** Shown with every document. */
-export const publisher = 'Orvane'
+export const PUBLISHER = 'Orvane'
 
 /** By `cost_type`. */
 export const accessNames: Readonly<Record<number, string>> = { 1: '注册限免', 2: 'VIP免费', 3: '付费精选', 4: '付费精选' }

@@ -66,7 +66,7 @@ export function useMessagesAround(room: Room) {
 
   watch([() => room.timeline.entries, reachesNewest], ([entries]) => {
     if (reachesNewest.value) excerpt.timeline = addMessages(excerpt.timeline, entries.filter(entry => !isLocalCopy(entry)))
-    if (room.timeline.removedTextById.size) excerpt.timeline = deleteMessages(excerpt.timeline, room.timeline.removedTextById)
+    if (room.timeline.removalTextById.size) excerpt.timeline = deleteMessages(excerpt.timeline, room.timeline.removalTextById)
   }, { immediate: true })
   watch([() => room.namesById, () => room.withdrawingIds], ([namesById, withdrawingIds]) => {
     excerpt.avatarsById = room.avatarsById // changes together with the names

@@ -24,5 +24,5 @@ export const cardQuoteCall = createIdempotentCall('card_quote', {
   },
   scope: quote => 'post_id' in quote ? quote.post_id : quote.entry_id,
   resultPage: '需求详情',
-  confirmRepeat: ({ price }) => `报价¥${price}`, // completes the question whether to quote once more
+  repeatableAction: ({ price }) => `报价¥${price}`, // completes the question whether to quote once more
 })

@@ -51,7 +51,7 @@ export default defineExtra({
     })
 
     // The server refuses replies that quote a deleted message, so such a quote is removed from the composer.
-    watch(() => composer.quotedMessage && room.timeline.removedTextById.get(String(composer.quotedMessage.id)), (reason) => {
+    watch(() => composer.quotedMessage && room.timeline.removalTextById.get(String(composer.quotedMessage.id)), (reason) => {
       if (!reason) return
       composer.quotedMessage = undefined
       toast(reason)

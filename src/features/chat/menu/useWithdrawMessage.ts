@@ -38,7 +38,7 @@ export function mayWithdraw(message: TimelineEntry, now = getServerTime()): mess
 export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promise<boolean>) {
   const isCurrent = useStaleGuard().start() // false after unmount or a login change
   /** Whether the message was withdrawn or deleted. The timeline then has a text that replaces it in quotes. */
-  const isGone = (id: number) => room.timeline.removedTextById.has(String(id))
+  const isGone = (id: number) => room.timeline.removalTextById.has(String(id))
 
   /**
    * Waits until the message is withdrawn, the server refuses, or the timeout ends. Returns the server's reason after a

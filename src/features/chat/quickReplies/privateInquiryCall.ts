@@ -37,5 +37,5 @@ export const privateInquiryCall = createIdempotentCall('private_inquiry', {
   },
   scope: ({ uuid }) => uuid,
   resultPage: '聊天记录',
-  confirmRepeat: ({ goods }) => `发送询价“${goods}”`,
+  repeatableAction: ({ goods }) => `发送询价“${goods}”`,
 })

@@ -33,7 +33,7 @@ export const newReplyCall = createIdempotentCall('quick_reply', {
     return isCreated ? {} : undefined
   },
   fingerprint: ({ content }) => content,
-  confirmRepeat: ({ content }) => `新增“${content}”`,
+  repeatableAction: ({ content }) => `新增“${content}”`,
 })
 
 /** After a lost reply, looks for the text, because nothing else changes. */

@@ -18,10 +18,10 @@ export interface Timeline {
    */
   readonly pendingChanges: ReadonlyMap<number, readonly Change[]>
   /** By id of a deleted or withdrawn message: the text that replaces it where it is quoted. */
-  readonly removedTextById: ReadonlyMap<string, string>
+  readonly removalTextById: ReadonlyMap<string, string>
 }
 
-export const emptyTimeline: Timeline = { entries: [], pendingChanges: new Map(), removedTextById: new Map() }
+export const emptyTimeline: Timeline = { entries: [], pendingChanges: new Map(), removalTextById: new Map() }
 
 export const QUOTE_WITHDRAWN_TEXT = '引用的消息已撤回'
 export const QUOTE_DELETED_TEXT = '引用的消息已删除'
@@ -35,7 +35,7 @@ export function addMessages(timeline: Timeline, incoming: readonly Message[]): T
   const pendingChanges = new Map(timeline.pendingChanges)
   let hasChanged = false
   for (const message of incoming) {
-    if (timeline.removedTextById.get(String(message.id)) === QUOTE_DELETED_TEXT) continue // deleted before it arrived
+    if (timeline.removalTextById.get(String(message.id)) === QUOTE_DELETED_TEXT) continue // deleted before it arrived
     const previousIndex = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
     const existing = entries[previousIndex]
     if (existing?.id === message.id) {
@@ -66,24 +66,24 @@ const isNewer = (message: Message, existing: Message) =>
   existing.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > existing.revision)
 
 /** The server replaces the text of a quoted message (`answered`) in the history when that message was deleted. */
-const hasNewQuoteText = ({ answered }: Message, existing: Message, { removedTextById }: Timeline) =>
-  answered !== undefined && existing.answered !== undefined && answered.text !== existing.answered.text && !removedTextById.has(String(answered.id))
+const hasNewQuoteText = ({ answered }: Message, existing: Message, { removalTextById }: Timeline) =>
+  answered !== undefined && existing.answered !== undefined && answered.text !== existing.answered.text && !removalTextById.has(String(answered.id))
 
 /**
  * Replaces the texts of removed messages wherever they are quoted. `addedTexts` are further entries of
- * `removedTextById`.
+ * `removalTextById`.
  */
 function replaceQuotedTexts(timeline: Timeline, addedTexts: Iterable<[string, string]>): Timeline {
-  const removedTextById = new Map([...timeline.removedTextById, ...addedTexts])
-  if (!removedTextById.size) return timeline
+  const removalTextById = new Map([...timeline.removalTextById, ...addedTexts])
+  if (!removalTextById.size) return timeline
   const entries = timeline.entries.map((entry) => {
     const { id, text } = entry.answered ?? {}
-    const replacement = removedTextById.get(String(id))
+    const replacement = removalTextById.get(String(id))
     if (!replacement || replacement === text) return entry
     // Only the id of the removed message remains. `type` 0 means none.
     return { ...entry, answered: { id: id!, name: '', type: 0, text: replacement, picture: '', source: {} } }
   })
-  return { ...timeline, entries, removedTextById }
+  return { ...timeline, entries, removalTextById }
 }
 
 /** Index for a new message: after the previous message, and after undelivered copies that were written earlier. */
@@ -143,9 +143,9 @@ export function changeCopy(timeline: Timeline, key: string, change: Partial<Loca
 export const removeEntry = (timeline: Timeline, key: string): Timeline =>
   ({ ...timeline, entries: timeline.entries.filter(entry => entry.key !== key) })
 
-/** Removes deleted messages. `removedTextById` has the text that replaces each of them where it is quoted. */
-export const deleteMessages = (timeline: Timeline, removedTextById: Timeline['removedTextById']): Timeline =>
-  replaceQuotedTexts({ ...timeline, entries: timeline.entries.filter(({ id }) => !removedTextById.has(String(id))) }, removedTextById)
+/** Removes deleted messages. `removalTextById` has the text that replaces each of them where it is quoted. */
+export const deleteMessages = (timeline: Timeline, removalTextById: Timeline['removalTextById']): Timeline =>
+  replaceQuotedTexts({ ...timeline, entries: timeline.entries.filter(({ id }) => !removalTextById.has(String(id))) }, removalTextById)
 
 /** Searches from the end, and stops early, because the messages are sorted by id. */
 export const hasMessage = ({ entries }: Timeline, id: number) => entries.findLast(entry => entry.id !== undefined && entry.id <= id)?.id === id
@@ -159,7 +159,7 @@ export function deleteMissing(timeline: Timeline, page: readonly Message[], newe
   const from = page[0]?.id ?? 0
   const to = Math.max(newestKnownId, page.at(-1)?.id ?? 0)
   const pageIds = new Set(page.map(({ id }) => id))
-  const isMissing = (id: number) => id > from && id <= to && !pageIds.has(id) && !timeline.removedTextById.has(String(id))
+  const isMissing = (id: number) => id > from && id <= to && !pageIds.has(id) && !timeline.removalTextById.has(String(id))
   const shownAndQuotedIds = timeline.entries.flatMap(({ id = 0, answered }) => [id, Number(answered?.id ?? 0)])
   const missing = new Map(shownAndQuotedIds.filter(isMissing).map(id => [String(id), QUOTE_DELETED_TEXT]))
   return missing.size ? deleteMessages(timeline, missing) : timeline

@@ -57,7 +57,7 @@ export const postCall = createIdempotentCall('post', {
   idsScope: () => '', // all posts are in the same list
   fingerprint: post => ({ ...post, image: withoutTextPictures(post.image) }),
   resultPage: '“我的”里的“智算社区”',
-  confirmRepeat: () => '发布这条内容', // completes the question whether to publish once more
+  repeatableAction: () => '发布这条内容', // completes the question whether to publish once more
 })
 
 /** Publishes or saves the post, then opens it. After a change to a video, the home tab opens instead. */

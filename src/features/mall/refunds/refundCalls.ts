@@ -36,7 +36,7 @@ const sharedOptions = {
   existingIds: async () => (await fetchLatest()).map(({ refund_order_id }) => refund_order_id),
   find: findRefund,
   resultPage: '售后/退款',
-  confirmRepeat: ({ price }: RefundInput) => `申请退款${price ? `¥${price}` : ''}`,
+  repeatableAction: ({ price }: RefundInput) => `申请退款${price ? `¥${price}` : ''}`,
 } satisfies Partial<Parameters<typeof createIdempotentCall<RefundInput, number>>[1]>
 
 /** Requests a refund for some products. */

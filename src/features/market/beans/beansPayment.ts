@@ -19,7 +19,7 @@ export const beansPayment = createPayment('beans', {
     return { data: { order_id: orderNumber ?? '', paid: 0, ...step } } // `step` contains `paid: 1` if the order is paid already
   },
   isPaid: async (_, orderNumber) => Boolean(orderNumber) && (await getComputeBeansRechargeOrderDetail(orderNumber!)).data.status === 'success',
-  confirmRepeat: ({ cents }) => `充值¥${formatYuan(cents)}的算力豆`, // completes the question whether to pay once more
+  repeatableAction: ({ cents }) => `充值¥${formatYuan(cents)}的算力豆`, // completes the question whether to pay once more
   startFailureText: '充值下单失败',
   unconfirmedText: '支付成功，算力豆稍后到账', // the provider has confirmed the payment, the server hasn't yet
 })

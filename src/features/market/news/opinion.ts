@@ -6,7 +6,7 @@ export const trendNames: Record<Trend, string> = { bull: '看涨', bear: '看跌
 
 interface Opinion {
   /** Empty if the server sends none. */
-  category: string
+  categoryName: string
   /** Percent of the beans on rising prices, and on falling ones. */
   shares: readonly [number, number]
   /** Beans (算力豆) that users have staked on each trend. */
@@ -14,7 +14,7 @@ interface Opinion {
 }
 
 export const readOpinion = ({ category_name, bull_pct = 0, bear_pct = 0, bull_beans = 0, bear_beans = 0 }: CategoryOpinionRecord): Opinion => ({
-  category: category_name.trim(),
+  categoryName: category_name.trim(),
   shares: [bull_pct, bear_pct],
   beans: { bull: bull_beans, bear: bear_beans },
 })

@@ -24,5 +24,5 @@ export const hallQuoteCall = createIdempotentCall('hall_quote', {
   },
   scope: ({ card_id }) => card_id,
   idsScope: () => '', // the quotes on all cards are in the same list
-  confirmRepeat: ({ price }) => `报价¥${price}`,
+  repeatableAction: ({ price }) => `报价¥${price}`,
 })

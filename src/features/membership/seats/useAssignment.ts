@@ -23,7 +23,7 @@ export function useAssignment() {
   /** Id of the selected candidate, or empty. */
   const selectedId = ref('')
   /** The user whose assignment has an unknown outcome. Until it is known, no other seat is assigned. */
-  const pendingAssignment = shallowRef<{ id: string, message: string }>()
+  const unconfirmedAssignment = shallowRef<{ id: string, message: string }>()
 
   function clearCandidate() {
     searchGuard.cancel()
@@ -35,7 +35,7 @@ export function useAssignment() {
   watch(() => getAuthSessionSnapshot(), ({ uid, token }, before) => {
     if (uid === before.uid && token === before.token) return
     clearCandidate()
-    pendingAssignment.value = undefined
+    unconfirmedAssignment.value = undefined
   })
 
   function returnToSeats() {
@@ -44,13 +44,13 @@ export function useAssignment() {
   }
 
   function finishAssignment() {
-    pendingAssignment.value = undefined
+    unconfirmedAssignment.value = undefined
     toast('分配成功', 'success')
     if (topPage() === page) returnToSeats()
   }
   // An assignment with an unknown outcome may turn out to have succeeded.
   watch(() => seats.data, (newSeats) => {
-    if (!assign.running && newSeats !== 'none' && newSeats?.holders.some(({ id }) => id === pendingAssignment.value?.id)) finishAssignment()
+    if (!assign.running && newSeats !== 'none' && newSeats?.holders.some(({ id }) => id === unconfirmedAssignment.value?.id)) finishAssignment()
   })
 
   async function search() {
@@ -75,22 +75,22 @@ export function useAssignment() {
     const id = selectedId.value
     try {
       // The callback runs just before the request is sent. `message` is undefined if the seat is known to be assigned.
-      const message = await seatService.assign(id, isCurrent, () => { pendingAssignment.value = { id, message: '分配结果待确认，请重新加载核实，请勿重复提交' } })
+      const message = await seatService.assign(id, isCurrent, () => { unconfirmedAssignment.value = { id, message: '分配结果待确认，请重新加载核实，请勿重复提交' } })
       if (!isCurrent()) return
       if (!message) return finishAssignment()
-      pendingAssignment.value = { id, message }
+      unconfirmedAssignment.value = { id, message }
       toast(message)
     } catch (error) {
       if (!isCurrent()) return
       // On a current page, only the checks before the request and the server's refusal throw: no seat was assigned.
-      pendingAssignment.value = undefined
+      unconfirmedAssignment.value = undefined
       void seats.reload({ silent: true }) // seats may have been assigned on another device
       throw error
     }
   }, '分配失败，请重试')
 
   /** Whether no seat can be assigned now. */
-  const isLocked = computed(() => assign.running || Boolean(pendingAssignment.value) || !seats.data || seats.data === 'none' || seats.data.freeCount < 1)
+  const cannotAssign = computed(() => assign.running || Boolean(unconfirmedAssignment.value) || !seats.data || seats.data === 'none' || seats.data.freeCount < 1)
 
-  return reactive({ seats, phone, candidate, selectedId, pendingAssignment, isLocked, searching, search, assign, returnToSeats })
+  return reactive({ seats, phone, candidate, selectedId, unconfirmedAssignment, cannotAssign, searching, search, assign, returnToSeats })
 }

@@ -33,7 +33,7 @@ export const exchangeCall = createIdempotentCall('points_order', {
   idsScope: () => '', // all requests share their `existingIds`, because the orders are in the same list
   fingerprint: ({ order: { mark }, goods, receiver }) => [mark, goods, receiver],
   resultPage: '兑换记录',
-  confirmRepeat({ goods, receiver }) {
+  repeatableAction({ goods, receiver }) {
     const names = (JSON.parse(goods) as string[][]).map(([name]) => name)
     return `兑换“${names.join('”“')}”${receiver ? `寄给${receiver}` : ''}`
   },

@@ -8,7 +8,7 @@ import { createIdempotentCall } from '@/session/createIdempotentCall'
 export const rechargePayment = createPayment('recharge', {
   start: (amount: { rechar_id: number, price: string }, type) => recharge({ ...amount, type }),
   isPaid: async (_, order) => (await getRechargeResult(Number(order))).data.paid === 1,
-  confirmRepeat: ({ price }) => `充值¥${price}`,
+  repeatableAction: ({ price }) => `充值¥${price}`,
 })
 
 /** The latest entries of both accounts. With `type: 0`, the balance has all kinds. */
@@ -39,5 +39,5 @@ export const commissionTransferCall = createIdempotentCall('commission_transfer'
     return isPaidOut && isPaidIn ? true : undefined
   },
   resultPage: '账单明细',
-  confirmRepeat: ({ brokerage }) => `转入¥${brokerage}`,
+  repeatableAction: ({ brokerage }) => `转入¥${brokerage}`,
 })

@@ -23,7 +23,7 @@ export const withdrawalCall = createIdempotentCall('withdrawal', {
   },
   resultPage: '提现记录',
   // Requests that an earlier app version has stored have no `account`.
-  confirmRepeat: ({ extract_price, account }) => `申请提现¥${extract_price}${account ? `至${account}` : ''}`,
+  repeatableAction: ({ extract_price, account }) => `申请提现¥${extract_price}${account ? `至${account}` : ''}`,
 })
 
 /** Requests a withdrawal of commission. */

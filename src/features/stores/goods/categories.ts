@@ -23,7 +23,7 @@ function findPath(categories: readonly GoodsCategory[], id: unknown): GoodsCateg
   return []
 }
 
-/** Loads the top categories, or those within `parent`, for `RegionSheet`, which also shows categories level by level. */
+/** Loads the top categories, or those within `parent`, for `CascaderSheet`, which also shows categories level by level. */
 export async function loadCategories(parent?: Option): Promise<readonly Option[]> {
   const tree = await loadCategoryTree()
   const categories = parent ? findPath(tree, parent.value).at(-1)?.children ?? [] : tree

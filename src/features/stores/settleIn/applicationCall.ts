@@ -27,5 +27,5 @@ export const applicationCall = createIdempotentCall('store_application', {
   /** With a new SMS code, it is still the same application. */
   fingerprint: ({ code: _, ...application }) => application,
   resultPage: '申请记录',
-  confirmRepeat: ({ mer_name }) => `提交“${mer_name}”的入驻申请`,
+  repeatableAction: ({ mer_name }) => `提交“${mer_name}”的入驻申请`,
 })

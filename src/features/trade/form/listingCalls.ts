@@ -16,7 +16,7 @@ const createListingCall = (kind: TradeKind, resultPage: string) => createIdempot
     return (await fetchOwnListings(kind)).find(listing => isNew(listing.id) && matchesForm(listing))?.id
   },
   resultPage,
-  confirmRepeat: ({ title }) => `发布“${title}”`,
+  repeatableAction: ({ title }) => `发布“${title}”`,
 })
 
 /** Publishes a new listing. */

@@ -17,7 +17,7 @@ const CLOSED_TEXT = '该卡片已关闭'
 const EXPIRED_TEXT = '该卡片已失效'
 
 /** If the room was opened by a link to a card: shows the card's details once the messages are loaded. Behind them, the panel lists the group's cards for the same model. */
-export function useSharedCard(room: Room, groupCards: GroupCards, showDetail: (card: SupplyCard) => void) {
+export function useCardFromLink(room: Room, groupCards: GroupCards, showDetail: (card: SupplyCard) => void) {
   const { query } = usePage<'/pages/chat/customer_list/chat'>()
   const isCurrent = useStaleGuard().start() // false after unmount or a login change
   const actions = useRoomActions()
@@ -52,7 +52,7 @@ export function useSharedCard(room: Room, groupCards: GroupCards, showDetail: (c
     return { reason: card.status === 'closed' ? CLOSED_TEXT : EXPIRED_TEXT }
   }
 
-  async function openSharedCard() {
+  async function openCardFromLink() {
     const result = await findCard()
     if (!isCurrent()) return
     if ('reason' in result) {
@@ -68,7 +68,7 @@ export function useSharedCard(room: Room, groupCards: GroupCards, showDetail: (c
   watch(() => room.historyState !== 'loading', (isReady) => {
     if (!isReady || isOpened) return
     isOpened = true
-    void openSharedCard()
+    void openCardFromLink()
   }, { immediate: true })
 }
 

@@ -7,7 +7,7 @@ export function showSharingError(error: unknown, text: string) {
 }
 
 /** Shares a link with a WeChat contact, and shows the result. If `shareToWechat` can only copy the link, it says so itself. */
-export async function shareWithContact(sharedPage: Parameters<typeof shareToWechat>[1], failureText = '分享失败') {
+export async function shareWithWechatContact(sharedPage: Parameters<typeof shareToWechat>[1], failureText = '分享失败') {
   try {
     if (await shareToWechat('WXSceneSession', sharedPage)) toast('分享成功', 'success')
   } catch (error) {

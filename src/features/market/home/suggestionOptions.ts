@@ -3,7 +3,7 @@ import { readCategories } from '@/domain/market/product'
 import { parseTypedNumber } from '@/platform/typedNumber'
 import type { Option } from '@/ui/option'
 
-// For `ProductEntrySheet`, where users suggest a product.
+// For `ProductSuggestionSheet`, where users suggest a product.
 
 /** The brands of a category, and the brands that belong to no category. */
 export const readBrands = (brands: readonly MarketBrand[], category: string) => brands
@@ -14,7 +14,7 @@ export const readBrands = (brands: readonly MarketBrand[], category: string) => 
 export const readConditions = (rows: readonly MarketCategory[]) => readCategories(rows).map(({ code, name }): Option<string> => ({ value: code, label: name }))
 
 /** The typed price of a product that the user suggests. Accepts 1,200.50, but neither 12a nor -3. */
-export function readEntryPrice(typed: string) {
+export function readSuggestedPrice(typed: string) {
   const price = parseTypedNumber(typed)
   return price !== undefined && price >= 0 ? price : undefined
 }
