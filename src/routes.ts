@@ -219,7 +219,7 @@ export const routes = {
     noBounce: true,
     login: true,
   },
-  '/pages/chat/group_chat/group_share_code': { title: '分享群', file: 'groups/GroupCode', query: ['groupId', 'groupNumber', 'join_method'], noBounce: true },
+  '/pages/chat/group_chat/group_share_code': { title: '分享群', file: 'groups/GroupCode', query: ['groupId', 'groupNumber', 'join_method'], noBounce: true, login: true },
   '/pages/chat/group_chat/group_detail': { title: '群聊设置', file: 'groups/GroupDetail', query: ['chatType', ...groupLink, ...groupLinkInSnakeCase, 'uuid', 'userId', 'mer_id'], noBounce: true },
   '/pages/chat/group_chat/report_group': { title: '投诉群聊', file: 'groups/ReportGroup', query: ['reportType', 'targetId', 'groupId'], noBounce: true, login: true },
   '/pages/chat/group_chat/group_member_list': { title: '群成员', file: 'groups/Members', query: ['groupId'], noBounce: true, white: true, login: true },

@@ -228,6 +228,18 @@ test('edits a group\'s announcement, and the user\'s own name for the group', as
   expect(server.world.groups.get(12)!.announcement).toBeUndefined()
 })
 
+test('the address of a chat has the name of the group, but not the user\'s remark', async ({ app, server }) => {
+  const user = server.world.person('何以川')
+  server.world.groups.get(12)!.members.get(user.uid)!.group_remark = '只给自己看'
+  await app.signInAs(user)
+  for (const page of ['/pages/index/newIndex', '/pages/user/index'] as const) {
+    await app.open(page)
+    await app.tap(/^只给自己看/)
+    await app.expectAddress(CHAT, 'isGroup=1&groupId=12&groupNumber=88&groupName=算力群&memberCount=35')
+    await app.expectText('只给自己看')
+  }
+})
+
 test('the owner transfers the group, and the new owner disbands it', async ({ app, openAnotherApp, server }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open(SETTINGS, { groupId: 12 })

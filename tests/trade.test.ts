@@ -269,6 +269,13 @@ test('only members see the seller of a featured listing', async ({ app, openAnot
   await other.expectText('唐师傅数码')
 })
 
+test('the address of an owner\'s page shows other users the public listing', async ({ app, server }) => {
+  await app.signInAs(server.world.person('林晚舟'))
+  await app.open('/pages/trade/goodsdetail/index', { id: 101, type: 1 })
+  await app.expectText('DDR5 64G RECC 4800 拆机 96 条打包出')
+  await app.expectText('在线联系')
+})
+
 test('the carousel of a listing advances automatically, but not while it is touched', async ({ app }) => {
   await app.page.emulateMedia({ reducedMotion: 'no-preference' })
   await app.installClock()

@@ -50,11 +50,14 @@ export function useRecommendedGroups() {
    * return to it.
    */
   const openGroup = useTask(async (group: RecommendedGroup) => {
-    const { id, name, memberCount } = group
+    const { id, memberCount } = group
     const loadedGroup = await loadMembership(group)
     if (topPage() !== page) return
     const groupNumber = group.number || loadedGroup?.number
-    if (loadedGroup?.isMember) return openChat({ kind: 'group', group_id: id }, { groupNumber, groupName: name, memberCount })
+    if (loadedGroup?.isMember) {
+      const { name, remark } = loadedGroup // `group.name` may be the user's remark, which the address must not show
+      return openChat({ kind: 'group', group_id: id }, { groupNumber, groupName: name, groupRemark: remark, memberCount })
+    }
     // `invite` stands for any entry in the app, also without an invitation.
     await navigation.push(buildGroupJoinPath({ groupId: id, groupNumber, joinMethod: 'invite' })).catch(() => toast('群聊入口打开失败'))
   })

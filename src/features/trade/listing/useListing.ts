@@ -36,6 +36,12 @@ export function useListing(kind: TradeKind) {
    */
   const isOpenedAsOwner = () => store.isLogin && (query.uid ? query.uid === String(store.uid) : query.type === '1')
 
+  /** The owner may have copied the address for somebody else, who sees the public listing. */
+  const fetchAsOwner = () => getOwnDetail(id).catch((error) => {
+    if (!isRefusal(error)) throw error
+    return getDetail(id).catch(() => { throw error })
+  })
+
   let hasAskedForLogin = false
   /**
    * Opens the login page once. Returns the error with which `PageState` shows a login button, for users who come back
@@ -65,7 +71,7 @@ export function useListing(kind: TradeKind) {
     cancelClose()
     const asOwner = isOpenedAsOwner()
     try {
-      const reply = await (asOwner ? getOwnDetail : getDetail)(id)
+      const reply = await (asOwner ? fetchAsOwner() : getDetail(id))
       const { data } = reply
       if (!isCurrent()) return reply
       const needsMembership = data.is_high_quality === 1 && isForMembers() // a featured listing, while the operators limit these to members
