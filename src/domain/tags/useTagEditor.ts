@@ -75,8 +75,10 @@ export function useTagEditor(props: TagEditorProps) {
     }
   }
 
+  const fetchProfileOptions = async () => readProfileTagOptions((await getProfileTagEdit({ page: 1, limit: DEFAULT_LIMITS.maxCount })).data)
+
   async function fetchOptions() {
-    if (!isContact()) return readProfileTagOptions((await getProfileTagEdit({ page: 1, limit: DEFAULT_LIMITS.maxCount })).data)
+    if (!isContact()) return fetchProfileOptions()
     const [list, detail] = await Promise.all([getContactTagList(), props.contactUid ? getContactDetail(props.contactUid) : undefined])
     return readContactTagOptions(list.data, detail?.data)
   }
@@ -137,7 +139,7 @@ export function useTagEditor(props: TagEditorProps) {
 
   /** The tags that are saved now. */
   async function fetchSaved() {
-    if (!isContact()) return readProfileTagOptions((await getProfileTagEdit()).data).selected
+    if (!isContact()) return (await fetchProfileOptions()).selected
     return props.contactUid ? readTags((await getContactDetail(props.contactUid)).data.tags) : undefined
   }
 

@@ -10,7 +10,7 @@ test('looks for a new quick reply when the server\'s answer is lost, and ignores
   setActivePinia(createPinia())
   vi.useFakeTimers()
   const reply = { content: '现货', sort: 100, status: 1 }
-  const list = [{ ...reply, reply_id: 1 }]
+  const list: { content: string, reply_id?: number }[] = [{ ...reply, reply_id: 1 }, { content: '没有编号' }] // some servers send replies without an id
   vi.mocked(getUserQuickReplyList).mockImplementation(async () => ({ status: 200, data: { list: [...list], count: list.length } }))
   vi.mocked(createQuickReply).mockRejectedValueOnce('请求失败')
   const outcome = newReplyCall.run(reply).then(() => 'created', () => 'not created')

@@ -29,7 +29,8 @@ export const newReplyCall = createIdempotentCall('quick_reply', {
   send: async (reply: QuickReply) => ({ message: (await createQuickReply(reply)).message }),
   existingIds: async () => (await fetchOwnReplies(MAX_REPLIES)).map(({ id }) => id),
   async find({ content }, isNew): Promise<{ message?: string } | undefined> {
-    const isCreated = (await fetchOwnReplies(MAX_REPLIES)).some(saved => isNew(saved.id) && saved.content === content)
+    // The text comes first, because `isNew` throws for replies without an id.
+    const isCreated = (await fetchOwnReplies(MAX_REPLIES)).some(saved => saved.content === content && isNew(saved.id))
     return isCreated ? {} : undefined
   },
   fingerprint: ({ content }) => content,

@@ -79,7 +79,8 @@ export function useCheckout() {
     const chosenInvoices = invoices.value
     if (!Object.keys(chosenInvoices).length) return false
     const reply = await getInvoiceDetailsList().catch(() => undefined)
-    if (reply) invoiceChoice.refresh(reply.data.list)
+    if (!reply || topPage() !== page) return false // closing the page clears the stored choice, but the order is still sent
+    invoiceChoice.refresh(reply.data.list)
     invoices.value = invoiceChoice.getStored()
     const toText = (choice: typeof chosenInvoices) => JSON.stringify(choice, (name, value) => name === 'is_default' ? undefined : value)
     return toText(invoices.value) !== toText(chosenInvoices)

@@ -73,7 +73,8 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
   async function hasMembershipChanged() {
     const shownCenter = center.value
     center.value = await getMembershipCenterApi().then(({ data }) => data, () => shownCenter)
-    const toText = (value?: MembershipCenter) => JSON.stringify([value?.primary, value?.memberships])
+    const toText = ({ primary, memberships = [] }: MembershipCenter = { status: 'free' }) =>
+      JSON.stringify([primary, ...memberships].map(record => record && [record.subject_type, record.plan.edition, record.expires_at]))
     return toText(center.value) !== toText(shownCenter)
   }
 
@@ -102,8 +103,11 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
     if (!methods.value.length) return toast(NO_WECHAT_TEXT)
     if (selectedMethod.value !== 'wechat') return toast('小程序仅支持微信支付')
 
-    if (await hasMembershipChanged()) return toast('您的会员刚刚有变化，请核对后再开通')
-    const warning = getReplacementWarning(center.value, subject.value, edition.value)
+    const [chosenSubject, chosenEdition] = [subject.value, edition.value] // those of `term`, also if the user chooses others during the request
+    const hasChanged = await hasMembershipChanged()
+    if (!isMounted || topPage() !== page) return toast('已取消支付') // the user has left meanwhile, and `pay` would charge on the page that is open now
+    if (hasChanged) return toast('您的会员刚刚有变化，请核对后再开通')
+    const warning = getReplacementWarning(center.value, chosenSubject, chosenEdition)
     if (warning && !(await showModal({ content: warning, cancelText: '不用了', confirmText: '继续开通', danger: true })).confirm) return
 
     const result = await membershipPayment.pay(term.planId, selectedMethod.value, {
