@@ -111,9 +111,9 @@ const inCategory = (id: string, world: World) => (product: Product) => !Number(i
 
 /** Filters for each field of the query. */
 const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (value: string, world: World) => (product: Product) => boolean> = {
-  /** Every word has to occur in the name, the shop's name or the brand. */
+  /** Every word has to occur in the name, the shop's name or the brand. Spaces there don't matter: RTX4090 finds RTX 4090. */
   keyword: (value, world) => ({ store_name, mer_id, brand }) => {
-    const text = `${store_name} ${world.merchants.get(mer_id)!.mer_name} ${brand}`.toLowerCase()
+    const text = `${store_name} ${world.merchants.get(mer_id)!.mer_name} ${brand}`.toLowerCase().replaceAll(' ', '')
     return value.toLowerCase().split(/\s+/).every(word => text.includes(word))
   },
   cate_id: inCategory,

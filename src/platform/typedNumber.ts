@@ -1,7 +1,7 @@
 /** Converts ５００。５ to 500.5, and 1,000 to 1000. Other texts stay as they are, for validation. */
 export const normalizeDigits = (typed: string) => typed
   .replace(/[０-９]/g, digit => String.fromCharCode(digit.charCodeAt(0) - 0xFEE0))
-  .replace(/(?<=\d)[。．](?=\d)/g, '.')
+  .replace(/(?<=\d)[。．](?=\d|$)/g, '.')
   .replace(/(?<=\d)[,，](?=\d{3}(?!\d))/g, '')
 
 const exponents: Record<string, number> = { 百: 2, 千: 3, k: 3, 万: 4, w: 4, 亿: 8 }
@@ -14,7 +14,7 @@ const NUMBER = new RegExp(`^¥?\\s*([-−]?)\\s*(\\d+\\.?\\d*|\\.\\d+)\\s*([百�
  * anything that isn't exactly one number, such as 100-200, 1e5, 1万5 or 面议.
  */
 export function parseTypedNumber(typed: string) {
-  const [, minus, digits, scale = ''] = NUMBER.exec(normalizeDigits(typed).normalize('NFKC').trim()) ?? []
+  const [, minus, digits, scale = ''] = NUMBER.exec(normalizeDigits(typed).normalize('NFKC').trim().replace(/。$/, '')) ?? []
   return digits ? Number(`${minus && '-'}${digits}e${exponents[scale.toLowerCase()] ?? 0}`) : undefined
 }
 

@@ -3,6 +3,7 @@ import { createGroupTag, getGroupTagList } from '@/api/groups'
 import type { GroupDetail, GroupTag } from '@/api/groups'
 import type { Id } from '@/api/parameters'
 import { toast } from '@/platform/feedback'
+import { toHalfWidth } from '@/platform/handleImeComposition'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 
@@ -66,7 +67,7 @@ export function useGroupTags(fields: TagFields, tagList: ReturnType<typeof useTa
 
   /** Adds the typed tag. `add.run()` returns false if that fails. */
   const add = useTask(async () => {
-    const name = newTagName.value.trim()
+    const name = toHalfWidth(newTagName.value).trim()
     if (!name) throw new Error('请输入标签内容')
     if (chosenTags.value.length >= MAX_TAGS) throw new Error(TOO_MANY_TAGS_TEXT)
     if (chosenTags.value.some(tag => tag.name === name)) throw new Error('该标签已存在')
