@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { cardKinds as kindNames, kinds } from '@/domain/cards/kinds'
+import { cardKinds, kinds } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
 import { createEmptyFilter } from '@/domain/goods/finder/goodsQuery'
 import { paymentMethods } from '@/domain/money/paymentMethods'
@@ -8,16 +8,16 @@ import { createEmptyGoods } from '@/features/stores/goods/goodsForm'
 import { toGoodsItem } from './goods'
 import { paymentMethodNumbers } from './orders'
 import { World } from './world'
-import { cardKinds } from './world/cardKinds'
+import { cardKinds as serverKinds } from './world/cardKinds'
 import { goodsOf } from './world/goods'
 import { seedLayouts } from './world/seed/decoration'
 
 const world = new World()
 
 // The app and the local server each have their own list of card kinds. Both have to match.
-test.each(kindNames as CardKind[])('app and local server describe the card %s alike', (kind) => {
+test.each(cardKinds as CardKind[])('app and local server describe the card %s alike', (kind) => {
   const { name, messageType, formFields, labels } = kinds[kind]
-  const serverKind = cardKinds[kind]
+  const serverKind = serverKinds[kind]
   const appCard = { name, messageType, labels: formFields.map(field => labels[field]) }
   const serverCard = { name: serverKind.name, messageType: serverKind.messageType, labels: formFields.map(field => serverKind.fieldLabels[field]) }
   expect(appCard).toEqual(serverCard)
@@ -43,6 +43,7 @@ test('the app has a component for each block of the seed pages, which uses all o
 
 const readSources = (folder: string) => readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(file => /(?<!\.test)\.(ts|vue)$/.test(file)).map(file => readFileSync(`${folder}/${file}`, 'utf8')).join('\n')
 
+// The last value is what stands before the field's name in the code of these folders.
 test.each([
   ['merchants edit of a product', createEmptyGoods(), ['src/features/stores/pages'], 'fields.'],
   ['users filter products by', createEmptyFilter(), ['src/domain/goods/finder'], 'draft.'],

@@ -58,7 +58,7 @@ test('an SMS code is valid for one use, five tries, five minutes and its own pho
   expect(await signIn(code)).toBe('验证码已失效，请重新获取')
 
   expect((await requestCode(phone)).message).toMatch(/^发送太频繁，请\d+秒后再试$/)
-  server.moveClock(60)
+  server.moveClock(60) // seconds
   const second = await requestCode(phone)
   server.moveClock(300)
   expect(await signIn(second.code)).toBe('验证码已失效，请重新获取')
@@ -116,9 +116,9 @@ test('deleting an account needs confirmation, refuses group owners, and removes 
   const { token } = server.world.signIn(server.world.person('何以川'))
   expect((await post('user/cancel', {}, token)).message).toBe('您是“算力群”的群主，请先移交或解散群聊')
   await post('chat/group/owner/transfer', { group_id: 12, user_id: 8 }, token)
-  const membershipOwner = createTestClient(server, server.world.signIn(server.world.people.get(9)!).token)
-  const countSeats = async () => (await membershipOwner('GET', 'membership/enterprise/members')).data.used_seat_count
-  await membershipOwner('POST', 'membership/enterprise/members', { member_uid: 7 })
+  const requestAsOwner = createTestClient(server, server.world.signIn(server.world.people.get(9)!).token)
+  const countSeats = async () => (await requestAsOwner('GET', 'membership/enterprise/members')).data.used_seat_count
+  await requestAsOwner('POST', 'membership/enterprise/members', { member_uid: 7 })
   expect(await countSeats()).toBe(3)
   const countQuotes = async () => ({
     market: (await createTestClient(server)('GET', 'viz/market/products/H100S/quotes')).data.list.filter(({ uuid }: JsonObject) => uuid === 7).length,

@@ -45,7 +45,8 @@ routes.post<RechargePaymentRecord>('viz/user/compute-beans/recharge-orders', ({ 
     uid: user.uid,
     cents,
     onPaid() {
-      changeBeans(world, user, beansFor(order), { title: '算力豆充值' }) // before `paid_at` is set: the user's log is created on first use, from all paid top-ups, and would already contain this one
+      // Must run before `paid_at` is set. The user's log is created on first use, from all paid top-ups, and would list this one twice.
+      changeBeans(world, user, beansFor(order), { title: '算力豆充值' })
       order.paid_at = world.now()
     },
   }

@@ -42,14 +42,14 @@ function getPieceCoverage(x: number, y: number, margin: number) {
 function createScenery() {
   const hills = ([[199, 211, 220], [150, 170, 186], [96, 118, 137], [52, 68, 84]] as Color[]).map((color, index) => ({
     color,
-    height: 48 + index * 26,
+    meanY: 48 + index * 26, // from the top
     swing: randomInt(8, 16),
     length: randomInt(18, 46),
     start: randomInt(100),
   }))
   const sun = { x: randomInt(40, 290), y: randomInt(24, 50), radius: randomInt(12, 20) }
   return (x: number) => {
-    const hillTops = hills.map(({ height, swing, length, start }) => height + swing * Math.sin(x / length + start))
+    const hillTops = hills.map(({ meanY, swing, length, start }) => meanY + swing * Math.sin(x / length + start))
     const sunHalfHeight = Math.sqrt(Math.max(0, sun.radius ** 2 - (x - sun.x) ** 2))
     return (y: number): Color =>
       hills[hillTops.findLastIndex(top => y > top)]?.color ?? (Math.abs(y - sun.y) < sunHalfHeight ? [255, 150, 80] : [233, 239, 244])

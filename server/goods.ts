@@ -35,13 +35,16 @@ import { worldStateById } from './world/worldState'
 
 export const routes = createRoutes()
 
+/** Seconds between the visits in the seed data. */
+const VISIT_INTERVAL_SECONDS = 30_000
+
 /** Favourites and visited products, newest first. 何以川 has some in the seed data. */
-const savedGoodsOf = worldStateById('kept goods', (uid, world) => ({
+const savedGoodsOf = worldStateById('saved goods', (uid, world) => ({
   collected: uid === DEMO_UID ? [1, 22, 5, 9, 31] : [],
-  visited: (uid === DEMO_UID ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, index) => ({ product_id, visitedAt: world.now() - 3600 - index * 30_000 })),
+  visited: (uid === DEMO_UID ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, index) => ({ product_id, visitedAt: world.now() - 3600 /* an hour */ - index * VISIT_INTERVAL_SECONDS })),
 }))
 
-/** Fields that `toGoodsItem` leaves out, for some products or for all. */
+/** Fields that `toGoodsItem` leaves out, for some products or for all. Those of the shop are only in `merchant`. */
 type OptionalField = keyof NonNullable<MallGoodsItem['merchant']> | 'id' | 'store_product_id' | 'border_pic' | 'delivery_free' | 'activity' | 'svip_price' | 'show_svip_info'
 
 /** `activity.type` of products in lists, by `product_type`. Flash sales are 1 in both, group buys are 4 as `product_type`, but 3 here. */

@@ -24,7 +24,7 @@ function getOwnShopId({ world, user, params }: ShopContext) {
 function findOwnProduct(call: ShopContext) {
   const mer_id = getOwnShopId(call)
   const product = productOf(call.world, call.params.id)
-  if (!product || product.mer_id !== mer_id || product.product_type || merchantFieldsOf(call.world, product).removed === 'gone') refuse('商品不存在')
+  if (!product || product.mer_id !== mer_id || product.product_type || merchantFieldsOf(call.world, product).removed === 'deleted') refuse('商品不存在')
   return product
 }
 
@@ -101,7 +101,7 @@ routes.post('merchant/:mer/product/restore/:id', (call) => {
 routes.post('merchant/:mer/product/delete/:id', (call) => {
   const fields = merchantFieldsOf(call.world, findOwnProduct(call))
   if (fields.removed !== 'bin') refuse('请先把商品移到回收站')
-  fields.removed = 'gone'
+  fields.removed = 'deleted'
   return reply('删除成功')
 })
 
@@ -201,7 +201,7 @@ function readRecord({ world }: ShopContext, body: JsonObject, product: Product):
     skus: readSkus(body.skus, attributes, pictures[0]!, product),
     warranty_years: readCount(body.warranty_years, 99),
     is_tax_included: ([0, 1, 2] as const).find(value => value === Number(body.is_tax_included)) ?? 0,
-    // Limits apply only if both are set.
+    // The app uses a maximum only together with a minimum.
     once_min_count: limit ? Math.max(1, Math.min(product.once_min_count, limit)) : 0,
     once_max_count: limit,
     content: toTrimmedText(body.content),
@@ -217,7 +217,7 @@ function updateProduct(call: ShopContext & Pick<Call, 'body'>, mer_id: number, p
   const fields = merchantFieldsOf(world, product)
   const mer_cate_id = shopCategories.of(world).find(one => one.mer_id === mer_id && one.store_category_id === Number(body.mer_cate_id))?.store_category_id ?? 0
   const temp_id = freightTemplatesOf(world).find(one => one.mer_id === mer_id && one.temp_id === Number(body.temp_id))?.temp_id ?? 0
-  if (temp_id !== fields.temp_id) product.postage = 0 // a change of template ends the fixed freight for good
+  if (temp_id !== fields.temp_id) product.postage = 0 // the fixed freight ends with the first change: from then on, no template means free shipping
   Object.assign(fields, { is_good: toFlag(body.is_good) === 1, is_gift_bag: toFlag(body.is_gift_bag) === 1, sort: readCount(body.sort, 999_999), mer_cate_id, temp_id })
 }
 
@@ -277,10 +277,10 @@ const SEEDED_SHOP_ID = 7
 /** `pid` is the parent's position in this list, from 1. */
 const categorySeeds: [name: string, picture: string, pid?: number][] =
   [['现货显卡', 'gpu'], ['整机与准系统', 'server'], ['现货内存', 'ram'], ['配件', 'riser'], ['转接与线材', 'nvlink', 4]]
-const shopCategories = worldState('store classes', world => categorySeeds.map(([cate_name, picture, pid = 0], index): Owned<StoreCategory> =>
+const shopCategories = worldState('shop categories', world => categorySeeds.map(([cate_name, picture, pid = 0], index): Owned<StoreCategory> =>
   ({ mer_id: SEEDED_SHOP_ID, store_category_id: index + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1, create_time: formatTime(world.startedAt) })))
 
-const specTemplates = worldState('variant templates', (world): Owned<SpecTemplate>[] => [
+const specTemplates = worldState('spec templates', (world): Owned<SpecTemplate>[] => [
   { name: '服务器内存', attributes: [{ name: '容量', values: ['32G', '64G', '128G'] }, { name: '频率', values: ['4800', '5600'] }] },
   { name: '成色', attributes: [{ name: '成色', values: ['全新', '拆机九五新'] }] },
 ].map((template, index) => ({ ...template, mer_id: SEEDED_SHOP_ID, template_id: index + 1, create_time: formatTime(world.startedAt) })))

@@ -26,7 +26,7 @@ routes.frame('group_chat', ({ world, user, data, send }) => {
     if (hasCardWithPriceQuotes(world, log_id)) refuse('该询价已有报价，不能撤回')
     const isWithdrawn = (message: Message) => message.log_id === log_id
     closeEntriesOfMessages({ world, send }, group, isWithdrawn)
-    removeMessages(group, isWithdrawn, '引用的消息已撤回')
+    removeMessages(group, isWithdrawn, '引用的消息已撤回') // replies show this text instead of the quoted message
     // The chat shows the withdrawal as a message, whose text is the id of the withdrawn one.
     return sendMessage({ world, send }, 'group_chat', group, { uid: user.uid, msn: data.msn, msn_type: data.msn_type })
   }
@@ -98,7 +98,7 @@ routes.get<ManagedMessagePage>('chat/group/message/manage/list', (call) => {
 
 const MAX_IDS_PER_FRAME = 1000
 
-/** Removes deleted messages from open chats. */
+/** Removes deleted messages from open chats, and updates the members' lists of conversations. */
 function sendDeletion(call: Call, group: Group, ids: number[]) {
   for (let from = 0; from < ids.length; from += MAX_IDS_PER_FRAME) {
     const data = { group_id: group.profile.group_id, deleted_log_ids: ids.slice(from, from + MAX_IDS_PER_FRAME) }

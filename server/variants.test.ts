@@ -14,7 +14,7 @@ type Fields = Record<string, unknown>
 /** `endpoint` has the method and path, or `frame` and its type. */
 interface Reply { endpoint: string, data: unknown }
 
-/** Causes all `events`, and collects the frames that the server sends to the first user of `requestsByUser`. */
+/** Sends all `events`, which are frames and requests, and collects the frames that the first user of `requestsByUser` receives. */
 async function collectFrames(server: LocalServer) {
   const open = async (name: string) => {
     const { token } = server.world.signIn(server.world.person(name))
@@ -89,11 +89,12 @@ function dependsOn({ change }: Variant, data: unknown, path: string[]) {
   try {
     return JSON.stringify(change(changedReply.data)) !== JSON.stringify(change(structuredClone(data)))
   } catch {
-    return true
+    return true // the variant can't be made from the changed value, so it depends on it
   }
 }
 
 const replies = await collectReplies()
+/** Each variant with the first reply that it applies to. Its `call` is a pattern for endpoints. */
 const cases = variants.flatMap(variant => replies.filter(({ endpoint }) => toPattern(variant.call).test(endpoint)).slice(0, 1).map(reply => ({ ...variant, ...reply })))
 
 /** Each variant either reads like the original reply, or is in the list of unsupported ones. */

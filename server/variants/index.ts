@@ -41,7 +41,7 @@ const toPlainValue = (value: unknown) => typeof value === 'number' ? String(valu
 const coercers = Object.entries(compileCoercers({
   ...coercerFunctions,
   unknown: toPlainValue,
-  list: (coerceRow: Coerce = toPlainValue) => coercerFunctions.list(coerceRow),
+  list: (coerceRow: Coerce = toPlainValue) => coercerFunctions.list(coerceRow), // its own default is the unchanged `unknown`
   record(description: string, nested?: Coerce[], coerceOther?: Coerce): Coerce {
     const coerce = coercerFunctions.record(description, nested, coerceOther)
     // `description` lists the fields, separated by "|", each with its aliases. An asterisk after the name marks the type `unknown`.
@@ -71,7 +71,7 @@ export function findDifferentPaths({ change }: Variant, endpoint: string, reply:
 /** Number of replies so far. Each reply gets another variant than the one before. */
 let replyCount = 0
 
-/** Returns the reply in its next supported variant. */
+/** Returns the reply in the next variant that the app reads the same way. Without one, the reply stays as it is. */
 export function applyNextVariant(endpoint: string, reply: unknown): unknown {
   const matchingVariants = variants.filter(({ call }) => toPattern(call).test(endpoint))
   replyCount += 1

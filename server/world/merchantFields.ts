@@ -15,8 +15,8 @@ interface MerchantFields {
   mer_cate_id: number
   /** Freight template. 0: free. */
   temp_id: number
-  /** `bin`: can be restored. `gone`: only exists in old orders. */
-  removed?: 'bin' | 'gone'
+  /** `bin`: can be restored. `deleted`: only exists in old orders. */
+  removed?: 'bin' | 'deleted'
 }
 
 const merchantFields = worldState('merchant fields', (world) => {

@@ -6,7 +6,7 @@ import { setAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
 import { bindReferral } from './referral'
 
-// The id stays stored even if sending it fails.
+// `spread` sends the id of the user who shared the link. The id stays stored even if that fails.
 vi.mock('@/api/config', () => ({ spread: vi.fn(() => Promise.reject('请求失败')) }))
 
 beforeEach(() => {

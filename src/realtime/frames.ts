@@ -107,6 +107,7 @@ function emitFrame(type: EventFrame, data: Fields) {
   if (type === 'chat_list') cacheChatListUpdate(data)
   if (type === 'group_chat_list_delete') rememberGroupChatListDelete(data)
   if (type === 'supply_quote_count') useAppStore().UPDATE_SUPPLY_QUOTE_SNAPSHOT(data)
+  // Some servers report a removal as a system message in the chat.
   if (type !== 'group_member_removed' && isRemovalFromGroup(data)) emitAppEvent('group_member_removed', readRemoval(data))
   emitAppEvent(type as 'chat', data) // `readFrame` has given `data` the form that belongs to `type`, which the compiler can't know
   if (chatFrames.includes(type)) emitAppEvent('chat', data)

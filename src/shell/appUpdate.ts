@@ -20,7 +20,7 @@ export async function findUpdate(): Promise<AppUpdate | undefined> {
   if (platform === 'browser' || !shouldShowUpdatePrompt()) return undefined
   const installed = await getInstalledVersion()
   const { data } = await getVersionLatest(platform === 'android' ? 1 : 2)
-  const { version, url = '' } = data?.data ?? {}
+  const { version, url = '' } = data?.data ?? {} // this reply has a second `data` within its own
   if (!version) return undefined
   const { needUpdate, isForceUpdate } = getVersionUpdateDecision(installed, version)
   return needUpdate ? { version, forced: isForceUpdate, url } : undefined

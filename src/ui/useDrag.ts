@@ -7,8 +7,8 @@ const TAP_TOLERANCE = 6
  * For a floating button that the user can drag away. `startDrag` runs when a touch begins, and returns a function that gets each offset of the
  * finger from there.
  *
- * Listens only to `touchstart` and `touchmove`. With pointer events, or `touchend`, the browser would report every movement of every
- * finger on the page, also while a list scrolls.
+ * Listens only to `touchstart` and `touchmove`: for these, Chrome passes on only the touches that begin on the button. With pointer
+ * events, or `touchend`, it would pass on those of the whole page, also while a list scrolls.
  */
 export function useDrag(startDrag: () => (offset: Offset) => void) {
   let start: Offset

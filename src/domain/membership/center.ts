@@ -42,7 +42,7 @@ export function readMembership(center: MembershipCenter, now = getServerTime()):
   }
 }
 
-/** Despite its name, this finds a membership: that of the enterprise whose seats the signed-in user may give to others, as its owner. */
+/** Returns a membership, not a person: the enterprise membership whose seats this user can give to others. */
 export function getActiveEnterpriseOwner({ status, capabilities, primary, memberships = [] }: MembershipCenter, now = getServerTime()) {
   if (status !== 'active' || capabilities?.can_manage_members === false) return undefined
   return [primary, ...memberships].find(membership => membership?.role === 'enterprise_owner' && membership.subject_type === 'enterprise'

@@ -8,6 +8,7 @@ export function chatOfMessage({ chat_type, group_id, group_number, uuid, uid, me
   if (chat_type === 3) return undefined
 
   const isOther = (id?: Id) => Boolean(Number(id)) && String(id) !== String(me)
+  // Private chats have no merchant. `uuid` is the recipient, and the other ids are the author's.
   if (chat_type === 2 || (Number(uuid) && !Number(mer_id))) {
     const otherUserId = [uuid, sender_uid, user?.uid, uid].find(isOther)
     return otherUserId === undefined ? undefined : { kind: 'private', uuid: otherUserId }

@@ -32,7 +32,7 @@ test('reads the valid entries that an earlier app version has stored', () => {
     broken: { draft: { type: 1, content: '@', mentions: [null] }, copies: [null, { content: 5 }, { type: 1, content: '@', mentions: {}, undelivered: true }] },
     '["group","12"]': { draft, copies: [{ type: 1, content: '旧', time: 1, after: 5, undelivered: true }] },
   })
-  expect([...getLostMessages().keys()]).toEqual(['["group","12"]'])
+  expect([...getLostMessages().keys()]).toEqual(['["group","12"]']) // its message is undelivered
   expect(getUnsentFiles()).toEqual([])
   expect(loadUnsentContent(chat)).toMatchObject({ draft, copies: [{ content: '旧' }] })
 })

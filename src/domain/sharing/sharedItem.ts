@@ -5,6 +5,7 @@ import type { MarketShareChatSnapshot } from './marketShare'
 
 /** Shared content, as the fields of a message. */
 export interface SharedItem {
+  /** The message type. */
   type: number
   content: string | number
 }
@@ -20,10 +21,10 @@ const createItem = (listing: MarketShareChatSnapshot): SharedItem =>
  * is in the page's query. Only ids are read from the query. Anyone can write its texts, which would then be sent in the
  * user's name.
  */
-export async function findSharedItem({ type, spId, ...query }: Query, snapshot?: MarketShareChatSnapshot): Promise<SharedItem | undefined> {
+export async function findSharedItem({ type: listingType, spId, ...query }: Query, snapshot?: MarketShareChatSnapshot): Promise<SharedItem | undefined> {
   if (snapshot) return createItem(snapshot)
-  if (type) {
-    const kind = type === '1' ? 'goods' : 'wish'
+  if (listingType) {
+    const kind = listingType === '1' ? 'goods' : 'wish'
     return spId?.trim() ? createItem(toSnapshot(kind, (await tradeKinds[kind].getDetail(spId)).data)) : undefined
   }
   // Message types of presale, group-buying and ordinary products, with their ids.

@@ -13,16 +13,16 @@ export function usePhoneBinding(onBound: () => void) {
   const { invalidField, validate } = useFormErrors(fields)
 
   const getNewPhoneError = () => fields.phone && fields.phone === useAppStore().user.phone ? '新手机号不能与当前手机号相同' : getPhoneError(fields.phone)
-  const maySend = () => validate({ phone: getNewPhoneError() })
+  const maySendCode = () => validate({ phone: getNewPhoneError() })
 
   const bind = useTask(async () => {
     if (!validate({ phone: getNewPhoneError(), smsCode: getCodeError(fields.smsCode) })) return
     const { phone, smsCode } = fields
     const { message } = await bindPhone({ phone, sms_code: smsCode.trim() })
     toast(message || '手机号绑定成功', 'success')
-    fetchOwnProfile().catch(console.warn)
+    fetchOwnProfile().catch(console.warn) // shows the new number on all pages
     onBound()
   }, '绑定失败，请重试')
 
-  return { fields, invalidField, maySend, bind }
+  return { fields, invalidField, maySendCode, bind }
 }

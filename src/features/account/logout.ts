@@ -14,7 +14,8 @@ const checkSignedOut = () => getUserInfo().then(() => undefined, (error: unknown
 
 /** Signs out on the server and on the phone, clears the user's data and restarts the app. */
 export async function logout() {
-  // First unregisters the phone from push notifications. If that fails, the user can cancel and stays signed in.
+  // `releasePush` runs the function after it has unregistered the phone from push notifications. If that fails and the user cancels, it
+  // returns undefined, and the user stays signed in.
   const isSignedOut = await releasePush(async () => {
     await withReadBack(getLogout(), checkSignedOut).catch((error: unknown) => {
       if (!isLoginFailure(error)) throw error // a login that has expired on the server needs no logout

@@ -13,7 +13,7 @@ export function useInstalledVersion() {
   /** For a badge. A forced update needs none, because its dialog can't be closed. */
   const hasOptionalUpdate = ref(false)
 
-  /** Undefined if there is no newer version, or if the installed one is unknown. */
+  /** Undefined if there is no newer version, or if the installed one is unknown: such a build counts as up to date. */
   const fetchUpdate = async () => {
     version.value = await getInstalledVersion()
     return isUnnumbered(version.value) ? undefined : findUpdate()

@@ -27,7 +27,10 @@ const MAX_LOADED_MESSAGES = 1000
  * scrolls up.
  */
 export function useHistory(room: Room) {
-  /** False once the login has changed or the conversation has ended, which can be later than its page. The other guards also notice newer requests. */
+  /**
+   * False once the login has changed since the conversation began, or the conversation has ended, which can be later than its page.
+   * `isCurrent` in the functions below notices login changes only since its own request began, but also newer requests.
+   */
   const isSessionCurrent = useStaleGuard().start()
   const newestGuard = useStaleGuard()
   const olderGuard = useStaleGuard()
@@ -85,8 +88,8 @@ export function useHistory(room: Room) {
     const timeoutTimer = setTimeout(() => { if (isCurrent() && !isLoaded()) setFailed() }, HISTORY_TIMEOUT)
     try {
       for (let isGapClosed = false; !isGapClosed; page++) {
-        // `deleteMissing` also removes messages that are newer than the newest page, up to this id. It is read before the request, so that
-        // messages which arrive meanwhile stay.
+        // If the newest page lacks a message up to this id, an admin has deleted it. The id is read before the request, so that messages
+        // which arrive meanwhile stay. Later pages don't need it.
         const newestKnownId = page === 1 ? getNewestId(room.timeline) : 0
         const records = await fetchPage(page)
         const timelineBefore = room.timeline
@@ -104,7 +107,8 @@ export function useHistory(room: Room) {
           dropOlderThan(messages[0]) // between older ones and this page, some may be missing
           room.isHistoryComplete = !messages.length
           room.historyState = 'loaded'
-          if (!isCurrent()) gapStartId = messages.at(-1)?.id ?? 0 // the newer call began without one, and loads pages until it meets this message
+          // The newer call began before anything was loaded, so there was no `gapStartId`. It now loads pages until it meets this message.
+          if (!isCurrent()) gapStartId = messages.at(-1)?.id ?? 0
         }
         if (!isCurrent()) return
         if (page === MAX_MISSED_PAGES) dropOlderThan(messages[0]) // the pages before it aren't loaded
@@ -192,7 +196,7 @@ export function useHistory(room: Room) {
   watch(() => isChatIdKnown(room), () => loadNewest(), { immediate: true })
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => loadNewest())
   useAppEvent('groupChatHistoryDeleted', ({ groupId, isAllSelected }) => {
-    // With `isAllSelected`, the event doesn't list the deleted messages.
+    // With `isAllSelected`, all messages of a member were deleted, and the event doesn't list them.
     if (isAllSelected && room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) reloadAll()
   })
   // When all loaded messages were deleted one by one, older ones may remain on the server.

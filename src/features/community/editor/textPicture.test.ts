@@ -16,7 +16,7 @@ test.each([
 
 // The picture is a square of 750 units. With two pixels per unit, it is 1500 pixels wide and high. Its margins at the top and bottom are
 // 160 pixels each, so a text ends at 1340 or above.
-test('uses a large font for short texts, and the largest one that fits for long texts', () => {
+test('uses a large font for short texts, and the smallest one for texts that are too long for the picture', () => {
   const [short, medium, long] = ['欢迎加入群聊', '八卡机别塞满，留一槽给散热，夏天能省下一半的报警短信。', '字'.repeat(1000)].map(text => layOutText(text, 2))
   expect(short).toMatchObject({ width: 1500, fontSize: 160, lines: ['欢迎加入群聊'] })
   expect(medium!.lines).toHaveLength(4)

@@ -43,7 +43,7 @@ export const postCall = createIdempotentCall('post', {
   existingIds: async () => (await fetchOwnPosts()).map(({ community_id }) => community_id),
   async find({ image, video_link }, isNew): Promise<Awaited<ReturnType<typeof createPlantApi>> | undefined> {
     const media = { video_link, image: String(image) }
-    const published = (await fetchOwnPosts()).find(post => isNew(post.community_id) && ifMatches({ ...post, image: String(post.image) }, media) !== undefined)
+    const published = (await fetchOwnPosts()).find(post => isNew(post.community_id) && ifMatches({ ...post, image: String(post.image) }, media))
     return published && { status: 200, data: published }
   },
   /**
@@ -54,8 +54,8 @@ export const postCall = createIdempotentCall('post', {
     const media = video_link + withoutTextPictures(image).join()
     return media || `${content}\n${group_id}`
   },
-  idsScope: () => '', // all posts are in the same list
-  fingerprint: post => ({ ...post, image: withoutTextPictures(post.image) }),
+  idsScope: () => '', // `existingIds` reads the same list for all posts
+  fingerprint: post => ({ ...post, image: withoutTextPictures(post.image) }), // a post whose text picture was drawn again is still the same
   resultPage: '“我的”里的“智算社区”',
   repeatableAction: () => '发布这条内容', // completes the question whether to publish once more
 })
@@ -80,7 +80,9 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
   async function mergeNewest(id: string) {
     const record = await getPost(id)
     const newest = readForm(record)
-    return await confirmOverwrite(draft.applyRecord(newest).conflicts as (keyof PostForm)[], newest, field => fieldNames[field]) ? record : undefined
+    const { conflicts } = draft.applyRecord(newest) // updates the form, but keeps the user's input
+    const mayOverwrite = await confirmOverwrite(conflicts as (keyof PostForm)[], newest, field => fieldNames[field])
+    return mayOverwrite ? record : undefined
   }
 
   /** The last picture that was drawn, so that another attempt doesn't upload it again. */
