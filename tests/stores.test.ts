@@ -204,6 +204,21 @@ test('a variant that was added on another phone is kept when this one adds anoth
   expect(product.skus.filter(({ unique, stock }) => unique.startsWith('other phone') && stock === 9)).toHaveLength(2)
 })
 
+test('setting the stock of all variants keeps a price that was typed since their prices were set', async ({ app, server }) => {
+  await app.signInAs(server.world.person('何以川'))
+  await app.open('/pages/product/addGoods/modifyPrice', { mer_id: 7, product_id: 126 })
+  const fillAll = async (label: string, value: string) => {
+    await app.tap('批量设置')
+    await app.page.getByRole('dialog').getByLabel(label, { exact: true }).fill(value)
+    await app.tap('确定')
+  }
+  await fillAll('售价', '900')
+  await app.screen.getByLabel('64G，4800售价').fill('1234')
+  await fillAll('库存', '7')
+  await expect(app.screen.getByLabel('64G，4800库存')).toHaveValue('7')
+  await expect(app.screen.getByLabel('64G，4800售价')).toHaveValue('1234')
+})
+
 test('before overwriting fields that were changed on another phone, the form names them', async ({ app, server }) => {
   const product = goodsOf(server.world).products.get(126)!
   await app.signInAs(server.world.person('何以川'))

@@ -8,7 +8,7 @@ declare module '@/screen/changes' {
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** A merchant has created a product. Lists have to reload. */
+    /** A merchant has created or restored a product, or moved it to another category. Lists have to reload. */
     own_goods_added: void
   }
 }

@@ -16,7 +16,11 @@ export const newGoodsCall = createShopRecordCall<GoodsChange, 'store_name', 'pro
 
 /** Creates a product, or changes the one with this id. */
 export async function saveGoods(merId: Id, change: GoodsChange, id?: Id) {
-  if (id) return announceChange('own_goods', id, (await updateGoods(merId, id, change)).data)
-  await newGoodsCall.run({ merId, row: change })
-  emitAppEvent('own_goods_added')
+  if (id) {
+    announceChange('own_goods', id, (await updateGoods(merId, id, change)).data)
+    if (change.mer_cate_id === undefined) return
+  } else {
+    await newGoodsCall.run({ merId, row: change })
+  }
+  emitAppEvent('own_goods_added') // also a product in another category: lists can be filtered by category
 }
