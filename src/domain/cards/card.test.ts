@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { getCardActions } from './actions'
-import { getDetailRows, getFacts, getInactiveLabel, isActive, readCard, readCardUpdate, updateCard } from './card'
+import { getDetailRows, getFacts, getInactiveLabel, getValidity, isActive, readCard, readCardUpdate, updateCard } from './card'
 import { readCardKind } from './kinds'
 
 afterEach(() => { vi.useRealTimers() })
@@ -65,11 +65,17 @@ test.each([
   ['a purchase', { card_type: 'purchase', category_p_name: '内存', category_name: 'DDR5 64G', quantity: 96, unit: '条' }, { category: '内存', model: 'DDR5 64G', quantity: '96 条' }],
   ['a purchase with a unit but no quantity', { card_type: 'purchase', unit: '条' }, { quantity: '' }],
   ['a card with only summary rows', { card_type: 'product', summary: [{ name: '品类：', text: '硬盘' }, { key: '型号', content: 'U.2 3.84T' }, { label: '库存', value: 60 }] }, { category: '硬盘', model: 'U.2 3.84T', quantity: '60' }],
+  ['a product with only the path of its model', { card_type: 'product', category_name: 'GPU / RTX 4090' }, { category: 'GPU', model: 'RTX 4090' }],
+  ['an inquiry whose summary has other labels', { summary: [{ label: '产品状态', value: 'split_new' }, { label: '产品', value: 'A100' }] }, { model: 'A100', condition: '拆机新' }],
   ['a card with an empty row before a filled one', { summary: [{ label: '型号', value: '' }, { label: '配置', value: 'H100 八卡' }] }, { model: 'H100 八卡' }],
   ['a card with the tax as a flag', { card_type: 'product', is_tax: 0 }, { tax: '未税' }],
   ['a card with 未填写 as a value', { market_product_name: '未填写', summary: [{ label: '型号', value: 'A100' }] }, { model: 'A100' }],
 ])('reads the facts of %s', (_, fields, facts) => {
   expect(getFacts(readCard(message(fields)))).toMatchObject(facts)
+})
+
+test('shows the duration of the validity if its end is unknown', () => {
+  expect([{ valid_days: 7 }, { valid_days: 7, expires_at: payload.expires_at }, {}].map(fields => getValidity(readCard(message(fields))))).toEqual(['7天', '北京时间 06-30 18:00', ''])
 })
 
 test('applies only newer updates of the same card', () => {

@@ -132,11 +132,15 @@ function readLegacyCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
     isOwnMessage: payload.is_sent === 1,
     title: title?.trim() || kinds[kind].legacy?.title || kinds[kind].title,
     tag: facts.model || tag?.trim() || facts.category,
-    rows: buildLegacyRows(payload, facts, kind, expiresAt ? formatMoment(expiresAt) : findValidityText(summaryRows) ?? ''),
+    rows: buildLegacyRows(payload, facts, kind, formatValidity(expiresAt, summaryRows, payload)),
   }
 }
 
 const findValidityText = (rows: readonly CardRow[]) => rows.find(({ label, value }) => value && /有效|截止/.test(label))?.value
+
+/** End of the validity: 06-30 18:00. If only the duration is known: 3天. */
+const formatValidity = (expiresAt: number, rows: readonly CardRow[], { valid_days: days = 0 }: SupplyCardPayload) =>
+  expiresAt ? formatMoment(expiresAt) : findValidityText(rows) ?? (days > 0 ? `${days}天` : '')
 
 /** The publisher can differ from the sender of the message. */
 function readPublisher({ user_id, publisher, user }: SupplyCardPayload): Publisher {
@@ -164,8 +168,7 @@ export function updateCard(card: SupplyCard, update: SupplyCardPayload): SupplyC
 
 export const getFacts = ({ payload, kind }: SupplyCard) => readFacts(payload, kind)
 
-/** End of the validity: 06-30 18:00. */
-export const getValidity = ({ expiresAt, rows }: SupplyCard) => expiresAt ? formatMoment(expiresAt) : findValidityText(rows) ?? ''
+export const getValidity = ({ expiresAt, rows, payload }: SupplyCard) => formatValidity(expiresAt, rows, payload)
 
 /** Rows for the detail sheet. For an unknown kind these are the server's summary rows, because its facts have no labels here. */
 export const getDetailRows = (card: SupplyCard) => card.kind === 'other' && card.rows.length ? card.rows : buildFactRows(getFacts(card), card.kind, getValidity(card))

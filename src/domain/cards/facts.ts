@@ -2,7 +2,7 @@ import type { SupplyCardPayload, SupplyGoodsFacts } from '@/api/supply'
 import { labelOf } from './choices'
 import { normalizeSupplyConditionDisplay } from './condition'
 import { kinds } from './kinds'
-import type { AnyKind } from './kinds'
+import type { AnyKind, FactName } from './kinds'
 import { formatSummaryValue, NOT_PROVIDED, readSummaryRows } from './summaryRows'
 import type { CardRow } from './summaryRows'
 import { formatSupplyCardPriceText, getTopLevel, normalizeSupplyCardModelText } from './texts'
@@ -26,7 +26,7 @@ export interface CardFacts {
 /** By fact: the labels under which the card's summary has it. The summary is a list of labelled texts from the server. */
 const summaryLabels: Record<string, RegExp> = {
   category: /品类|分类/,
-  model: /型号|配置/,
+  model: /型号|配置|^(产品|商品)(名称)?$/,
   description: /描述/,
   quantity: /数量|库存/,
   price: /价格|单价|预算/,
@@ -39,19 +39,24 @@ const summaryLabels: Record<string, RegExp> = {
   validity: /有效|截止/,
 }
 
+/** Whether a summary row holds the fact. The kind's own label counts too: only in an inquiry, 产品状态 is the condition of the goods. */
+const holdsFact = (label: string, fact: string, kind: AnyKind) => summaryLabels[fact]!.test(label) || label === kinds[kind].labels[fact as FactName]
+
 /** Reads the goods' facts from the card's own fields. If one is missing, the summary may have it. */
 export function readFacts(card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summary' | 'tag'>, kind: AnyKind): CardFacts {
   const hasCategoryPath = kinds[kind].catalog === 'path' // category and model are paths: GPU / RTX 4090
   const summaryRows = readSummaryRows(card).filter(({ value }) => value && value !== NOT_PROVIDED)
-  const findInSummary = (fact: string) => summaryRows.find(({ label }) => summaryLabels[fact]!.test(label))?.value ?? ''
+  const findInSummary = (fact: string) => summaryRows.find(({ label }) => holdsFact(label, fact, kind))?.value ?? ''
   const findFact = (fact: string, fieldValue = '') => fieldValue.trim().replace(NOT_PROVIDED, '') || findInSummary(fact)
   const category = findFact('category', card.market_category_name) || card.tag?.trim() || ''
+  const topCategory = getTopLevel(category)
   const model = findFact('model', card.market_product_name)
   const quantity = findFact('quantity', card.quantity)
   const { unit = '' } = card
   return {
-    category: hasCategoryPath ? getTopLevel(category) : category,
-    model: hasCategoryPath ? normalizeSupplyCardModelText(model, category) : model,
+    category: hasCategoryPath ? topCategory : category,
+    // Some cards only have the model's path, which then is their category as well.
+    model: hasCategoryPath ? normalizeSupplyCardModelText(normalizeSupplyCardModelText(model, category), topCategory) : model,
     // An empty description counts: the owner has left it out.
     description: card.description?.trim() ?? findInSummary('description'),
     quantity: !quantity || quantity.includes(unit) ? quantity : `${quantity} ${unit}`,
@@ -105,5 +110,5 @@ export function buildFactRows(facts: CardFacts, kind: AnyKind, validity: string,
 /** Rows of a legacy card: its known facts, then the summary rows that hold none of them. */
 export function buildLegacyRows(card: SupplyCardPayload, facts: CardFacts, kind: AnyKind, validity: string) {
   const shownFacts = ['category', 'model', 'description', 'quantity', ...Object.keys(kinds[kind].labels)]
-  return [...buildFactRows(facts, kind, validity), ...readDisplayRows(card).filter(({ label }) => !shownFacts.some(fact => summaryLabels[fact]!.test(label)))]
+  return [...buildFactRows(facts, kind, validity), ...readDisplayRows(card).filter(({ label }) => !shownFacts.some(fact => holdsFact(label, fact, kind)))]
 }
