@@ -86,6 +86,7 @@ test('continues an unfinished upload after a restart, until the user discards th
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/users/user_setting/index')
   await app.goTo('/pages/users/feedback/index')
+  await app.tap('投诉举报')
   await app.type('请输入文字', '价格页打不开')
   const releaseUpload = server.hold('upload/image/file')
   const fileChooser = app.page.waitForEvent('filechooser')
@@ -98,6 +99,7 @@ test('continues an unfinished upload after a restart, until the user discards th
   releaseUpload()
   await expect(picture).toBeVisible()
   await expect(app.button('删除图片1')).toBeVisible()
+  await expect(app.screen.getByRole('radio', { name: '投诉举报' })).toBeChecked()
 
   const releaseSecondUpload = server.hold('upload/image/file')
   await app.tap('删除图片1')

@@ -29,6 +29,14 @@ test('shows the built-in questions and answers if the server fails', async ({ ap
   await app.expectNoText('服务器开小差了')
 })
 
+test('the answer to a popular question unfolds in place if the server does not have the question', async ({ app, server }) => {
+  server.refuse('faq/list', { status: 200, message: '', data: { list: [{ id: 1, question: '可以自提吗？', answer: '可以。' }] } })
+  await app.open('/pages/faq/index')
+  await app.expectText('可以自提吗？')
+  await app.tap('显卡维修大概要多久？')
+  await app.expectText('收起')
+})
+
 test('a merchant signs in and then opens the application', async ({ app, server }) => {
   await app.open('/pages/about/index')
   await app.tap('菜单')

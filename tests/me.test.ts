@@ -81,7 +81,8 @@ test('selects and adds tags up to the limits, and saves them', async ({ app, ser
     tags: [{ tag_id: 1 }, { tag_id: 3 }, { tag_id: 7 }, { tag_id: 2 }, ...['GPU', '液冷', '光模块'].map(name => ({ name, color: '#ff6b3a' }))],
   })
   await app.expectText('液冷')
-  expect(server.calls('user/profile/tag/edit').filter(({ page }) => page)).toHaveLength(2)
+  // By the tab, the editor, and before each attempt to save. Those without a page look up a lost reply.
+  expect(server.calls('user/profile/tag/edit').filter(({ page }) => page)).toHaveLength(4)
 })
 
 test('changes the nickname, and switches to another account without keeping data of the first', async ({ app, server }) => {

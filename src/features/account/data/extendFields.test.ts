@@ -8,6 +8,7 @@ test.each([
   ['email', 0, 'he@chuanxing.com', ''],
   ['id_card', 1, '33010619900101123x', ''],
   ['address', 0, '杭州', ''],
+  ['unknown', 1, '', ''],
 ])('validates a question of type %s, required %d, with the value %j', (type, is_require, value, error) => {
   expect(getAnswerError({ field: 'company', title: '公司', type, is_require, value })).toBe(error)
 })

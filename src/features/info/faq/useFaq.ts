@@ -7,6 +7,9 @@ import { findQuestion, filterQuestions } from './filterQuestions'
 import { readCategories, readQuestions } from './questions'
 import type { FaqCategory, FaqQuestion, FaqTab } from './questions'
 
+/** The server may have other ids than the built-in questions. */
+const isSameQuestion = (one: Pick<FaqQuestion, 'id' | 'question'>) => ({ id, question }: FaqQuestion) => id === one.id || question === one.question
+
 /** The server's questions. The built-in ones until they are loaded, after a failure, and if the server has none that match. */
 export function useFaq() {
   /** The loaded categories with their questions. */
@@ -54,7 +57,7 @@ export function useFaq() {
     if (fullAnswerById.has(id) || loadingIds.has(id)) return
     loadingIds.add(id)
     const fullAnswer = await getFaqDetail(id).then(({ data }) => data?.answer ?? '', () => '')
-    const findBuiltInAnswer = () => findQuestion(builtInFaq, builtIn => builtIn.id === id || builtIn.question === question)?.answer
+    const findBuiltInAnswer = () => findQuestion(builtInFaq, isSameQuestion({ id, question }))?.answer
     const bestAnswer = fullAnswer.trim() || answer || findBuiltInAnswer()
     if (bestAnswer) fullAnswerById.set(id, bestAnswer)
     loadingIds.delete(id)
@@ -84,14 +87,17 @@ export function useFaq() {
 
   const { scroller } = usePage()
 
-  /** Scrolls from a popular question to its place in the list. */
-  async function scrollToQuestion(question: FaqQuestion) {
+  /** Scrolls from a popular question to its place in the list. Returns false if the server doesn't have this question. */
+  async function scrollToQuestion(popular: FaqQuestion) {
     activeKey.value = searchText.value = ''
-    const isMatch = ({ id }: FaqQuestion) => id === question.id
-    if (!findQuestion(groups.value, isMatch)) await load() // the list has only one category, or the results of a search
+    const findInList = () => findQuestion(groups.value, isSameQuestion(popular))
+    if (!findInList()) await load() // the list has only one category, or the results of a search
+    const question = findInList()
+    if (!question) return false
     expand(question)
     await nextTick()
     scroller.value?.querySelector(`[id="faq-${CSS.escape(question.id)}"]`)?.scrollIntoView({ behavior: 'smooth', block: 'center' })
+    return true
   }
 
   void load()
