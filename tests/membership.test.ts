@@ -57,7 +57,7 @@ test('Assigns a seat once, and confirms it only by the list of members', async (
     await app.type('输入成员手机号搜索', phone)
     await app.tap('搜索')
   }
-  await searchFor('137 7065 112')
+  await searchFor('137 7065 1128')
   await app.expectText('请输入完整成员手机号')
   expect(server.calls('membership/enterprise/user/search')).toEqual([])
   await searchFor('13621780394')
