@@ -56,8 +56,11 @@ function removeTrailingDot({ target }: Event) {
 
 const isNumberField = (field: EventTarget) => ['decimal', 'numeric'].includes((field as HTMLElement).inputMode)
 
-/** Fields in which neither spaces nor Chinese characters are valid, such as a tax number. */
-const isCodeField = (field: EventTarget) => (field as Element).matches('[inputmode=email], [inputmode=tel], [autocapitalize=characters]')
+/**
+ * Fields in which neither spaces nor Chinese characters are valid, such as a tax number. The search for a phone number isn't one: it
+ * explains that the number has to be complete.
+ */
+const isCodeField = (field: EventTarget) => (field as Element).matches(':is([inputmode=email], [inputmode=tel], [autocapitalize=characters]):not([type=search])')
 
 /** Converts ９１３３　０１１０ to 91330110. */
 const normalizeCode = (typed: string) => typed.normalize('NFKC').replaceAll('。', '.').replaceAll(/\s/g, '')

@@ -151,6 +151,18 @@ test('an update from the socket takes priority over the reply to an earlier requ
   expect(list.rows.value.find(belongsToGroup(7))).toMatchObject({ unreadCount: 3, sortTime: 2_000_000_009_000 })
 })
 
+test('loads again after an update that arrives late or twice', async () => {
+  await load(1, 10)
+  const update = { ...createRecord(7), num: 1, last_log_id: 200 }
+  list.applyUpdate({ item: update })
+  const getRow = () => list.rows.value.find(belongsToGroup(7))!
+  for (const change of [{ last_log_id: 199 }, { num: 2 }]) {
+    list.applyUpdate({ item: { ...update, ...change } })
+    expect(getRow()).toMatchObject({ lastLogId: 200, unreadCount: 1 })
+    ;(await nextRequest()).reply(7, 7, update)
+  }
+})
+
 test('loads again when a conversation was read during the request', async () => {
   const loaded = list.refresh()
   const request = await nextRequest()

@@ -21,6 +21,13 @@ const PAGE_SIZE = 10
 /** The latest first page, shown at app start until the server replies, also offline. */
 const storedFirstPage = userStorage('messages_first_page', EVICTABLE)
 
+/**
+ * Whether an update may have arrived late or twice: its last message is older than the row's, or the same with more unread
+ * messages. An older last message is also right after the newest one was deleted.
+ */
+const mayBeOlder = (update: ChatSessionRow, { lastLogId, unreadCount }: ChatSessionRow) =>
+  update.lastLogId > 0 && (update.lastLogId < lastLogId || (update.lastLogId === lastLogId && update.unreadCount > unreadCount))
+
 /** The loaded conversations of the current user, unsorted. */
 export function useConversations() {
   const store = useAppStore()
@@ -154,10 +161,12 @@ export function useConversations() {
     loadMore,
     retry,
 
-    /** Applies a conversation from the socket. */
+    /** Applies a conversation from the socket. If it may be older than the row, the list is reloaded instead. */
     applyUpdate({ item }: ConversationUpdate) {
       if (!item) return
       const newRow = readConversation(item, store.uid)
+      const row = rows.value.find(({ sessionKey }) => sessionKey === newRow.sessionKey)
+      if (row && mayBeOlder(newRow, row)) return void refresh()
       if (isLoading) liveRows.push(newRow)
       mergeRows(rows.value, [newRow])
     },
