@@ -4,6 +4,7 @@ import { isLocalServer } from './isLocalServer'
 import { getPlugin } from './plugins'
 import { storage } from './storage'
 import { createUuid } from './uuid'
+import { waitForSilentReturn } from './waitForSilentReturn'
 
 /** Logins with WeChat and Apple. Every failure rejects with a text for the user, and so does cancelling. */
 
@@ -37,7 +38,11 @@ export async function isWechatInstalled() {
 }
 
 /** Call it only if `isWechatInstalled`. */
-export const authorizeWithWechat = async () => getWechat()!.authorize()
+export async function authorizeWithWechat() {
+  const authorization = getWechat()!.authorize()
+  const silentReturn = waitForSilentReturn(authorization).then(() => { throw new Error('微信没有返回结果，请重试或改用手机号登录') })
+  return Promise.race([authorization, silentReturn])
+}
 
 /** Apple offers its login since iOS 13. */
 export function hasAppleSignIn() {

@@ -1,8 +1,6 @@
-import { watch } from 'vue'
-import { actionSheets, showActionSheet } from './feedback'
+import { showActionSheet } from './feedback'
 import { sendRequest } from './http'
 import { isLocalServer } from './isLocalServer'
-import { isAppInForeground } from './lifecycle'
 import { getPlugin } from './plugins'
 import { abortOnUserSwitch } from './userSwitch'
 
@@ -32,33 +30,6 @@ export async function getPaymentProviders(): Promise<PaymentProvider[]> {
  * `isPaymentCancelled` reads whether the user has cancelled.
  */
 export const requestPayment = (payment: Payment) => abortOnUserSwitch(payWithPlugin(payment))
-
-/** Milliseconds. How long a provider may take to report the outcome after the user has come back to the app. */
-const CALLBACK_TIMEOUT = 1500
-
-/**
- * Resolves when the user is back in the app and `payment` is still pending. Users who return by the app switcher leave
- * `requestPayment` pending for good. `leaveTimeout`: also resolves if the user hasn't left the app after so many milliseconds.
- */
-export function waitForSilentReturn(payment: Promise<unknown>, leaveTimeout?: number) {
-  return new Promise<void>((resolve) => {
-    let timer = leaveTimeout === undefined ? undefined : setTimeout(end, leaveTimeout)
-    const stop = watch(isAppInForeground, (isInFront) => {
-      clearTimeout(timer)
-      const isSimulationOpen = actionSheets.length > 0 // on the local server, the user still chooses the outcome
-      if (isInFront && !isSimulationOpen) timer = setTimeout(end, CALLBACK_TIMEOUT)
-    }, { flush: 'sync' })
-    function cleanUp() {
-      clearTimeout(timer)
-      stop()
-    }
-    function end() {
-      cleanUp()
-      resolve()
-    }
-    payment.then(cleanUp, cleanUp)
-  })
-}
 
 async function payWithPlugin(payment: Payment) {
   const plugin = getPaymentPlugin()

@@ -104,6 +104,9 @@ async function pickNatively(picker: MediaPickerPlugin, options: Parameters<Media
   return Promise.all(files.map(async ({ webPath, name, type }) => new File([await (await fetch(webPath)).blob()], name, { type })))
 }
 
+/** Milliseconds. Sooner taps are second taps on the same button, before the file dialog covers it. */
+const DIALOG_OPENING_TIME = 1000
+
 const acceptedTypes: Record<FileKind, string> = { image: 'image/*', video: 'video/*' }
 
 /** Browsers open the file dialog only shortly after a tap. If both sources are allowed, phones let the user choose. */
@@ -115,6 +118,7 @@ function pickInBrowser(kind: FileKind, count: number, sources: PickerSource[]) {
     input.multiple = count > 1
     if (!sources.includes('album')) input.setAttribute('capture', 'environment') // opens the back camera at once
 
+    const start = Date.now()
     const controller = new AbortController()
     const finish = () => {
       controller.abort()
@@ -122,7 +126,7 @@ function pickInBrowser(kind: FileKind, count: number, sources: PickerSource[]) {
     }
     input.onchange = input.oncancel = finish
     // Android's WebView reports a cancelled choice only since version 113. Before that, the next tap shows that the dialog is closed.
-    window.addEventListener('pointerdown', finish, { capture: true, signal: controller.signal })
+    window.addEventListener('pointerdown', () => { if (Date.now() - start > DIALOG_OPENING_TIME) finish() }, { capture: true, signal: controller.signal })
     input.click()
   })
 }

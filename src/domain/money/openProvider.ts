@@ -1,6 +1,7 @@
 import { openExternal } from '@/platform/openExternal'
-import { requestPayment, waitForSilentReturn } from '@/platform/payment'
+import { requestPayment } from '@/platform/payment'
 import type { PaymentProvider } from '@/platform/payment'
+import { waitForSilentReturn } from '@/platform/waitForSilentReturn'
 import { explainFailure } from '@/screen/problem'
 import { getAvailableProviders, findPaymentMethod, paymentMethods } from './paymentMethods'
 

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMembershipOrderApi, getMembershipCenterApi, getMembershipOrderDetailApi } from '@/api/membership'
 import { clearStoredData } from '@/session/userStorage'
