@@ -26,7 +26,7 @@ test.each([
   ['without a network', ['请求失败'], false, false, '网络不可用，请检查后重试'],
   ['when the reply got lost', [lost, undefined], true, true, undefined],
   ['when the first request succeeded without a reply, and the retry is refused', [lost, refused], true, true, undefined],
-  ['when no request gets a reply', [lost, lost, lost], true, false, '未收到处理结果，可能已经成功'],
+  ['when no request gets a reply', [lost, lost, lost], true, false, '未收到处理结果，可能已经成功，请核对后再操作'],
 ])('%s, shows the resulting state and the reason', async (_, outcomes, online, expected, toastText) => {
   setUp(online)
   let on = false

@@ -5,7 +5,7 @@ import type { Page } from '@/platform/pages'
 import { abortOnUserSwitch, delay } from '@/platform/userSwitch'
 import { createUuid } from '@/platform/uuid'
 import { buildRepeatQuestion, createAttemptLog, RETRY_WINDOW } from './createAttemptLog'
-import { AlreadyDoneError, declined, isLoginFailure, isRefusal, isUnanswered, NO_EFFECT_ERROR, createUnknownOutcomeError } from './errors'
+import { AlreadyDoneError, declined, isLoginFailure, isRefusal, isUnanswered, NO_EFFECT_ERROR, createUnknownOutcomeError, UNKNOWN_OUTCOME_TEXT } from './errors'
 import { withTimeout, pollResult, raceWithLateReply, resolveLostReply, REPLY_TIMEOUT } from './withReadBack'
 import { withoutSecrets } from './withoutSecrets'
 
@@ -150,7 +150,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     } catch (error) {
       if (isLoginFailure(error)) throw error
       if (isUnanswered(error) && Date.now() - previousAttempt.at < RETRY_WINDOW) throw createUnknownOutcomeError(resultPage, true /* the previous request */) // the network may recover soon
-      if (!await askToRepeat(previousAttempt, input, page, createUnknownOutcomeError(resultPage).message)) throw declined
+      if (!await askToRepeat(previousAttempt, input, page, resultPage ? createUnknownOutcomeError(resultPage).message : UNKNOWN_OUTCOME_TEXT)) throw declined
       return
     }
     if (previousResult === undefined) return

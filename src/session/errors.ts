@@ -74,11 +74,13 @@ export class AlreadyDoneError<Result = unknown> extends Error {
   }
 }
 
+export const UNKNOWN_OUTCOME_TEXT = '未收到处理结果，可能已经成功'
+
 /**
  * The outcome of a request is unknown and can't be looked up. `isPreviousRequest`: this is the previous request, and the new one wasn't
  * sent.
  */
 export function createUnknownOutcomeError(resultPage?: string, isPreviousRequest = false): RequestError {
-  const message = `${isPreviousRequest ? '本次未提交：上一次' : ''}未收到处理结果，可能已经成功${resultPage ? `，请先到${resultPage}核对` : ''}`
+  const message = `${isPreviousRequest ? '本次未提交：上一次' : ''}${UNKNOWN_OUTCOME_TEXT}，${resultPage ? `请先到${resultPage}核对` : '请核对后再操作'}`
   return { message, msg: message, unknown: true }
 }

@@ -25,7 +25,7 @@ export function useBulkRemoval<Item>(list: PagedList<Item>, getId: (item: Item) 
   const removal = useTask(async () => {
     const removedIds = selectedIds.value
     if (!removedIds.length) return toast('请先选择')
-    if (!(await showModal({ content: `确定${actionText}所选的${removedIds.length}项吗？`, confirmText: actionText, danger: true })).confirm) return
+    if (!(await showModal({ content: `确定${actionText}所选的${removedIds.length}项吗？`, confirmText: actionText, cancelText: '再想想', danger: true })).confirm) return
     await sendWithRetry(() => remove(removedIds)) // removing twice does no harm
     checkedIds.value.clear()
     await list.refresh()
