@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { formatBadge, formatCount } from './formatCount'
-import { formatExactPrice, formatMoney, formatPrice } from './formatMoney'
+import { formatExactPrice, formatMoney, formatPrice, splitPrice } from './formatMoney'
 import { formatAgo, formatTime, readTime } from './formatTime'
 
 test.each([
@@ -20,6 +20,10 @@ test.each([
 
 test.each([[0, '¥0'], ['12.50', '¥12.50'], [19_800, '1.98万'], ['面议', '面议'], ['', '']])('formats %j as "%s": only prices below 10,000 have a sign', (value, text) => {
   expect(formatMoney(value)).toBe(text)
+})
+
+test.each([['¥9680', '9680', ''], ['1.98万', '1.98', '万'], ['1.2万-1.5万', '1.2万-1.5万', ''], ['面议', '', '面议']])('draws both ends of a range in the same size: %s', (text, number, words) => {
+  expect(splitPrice(text)).toMatchObject({ number, words })
 })
 
 test.each([

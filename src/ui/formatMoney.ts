@@ -20,8 +20,11 @@ export function formatMoney(value: number | string) {
   return Number(value) < 10_000 ? `¥${value}` : formatPrice(value)
 }
 
-/** Splits a price into parts that are drawn in different sizes: ¥, 9680, 万. A text such as 面议 has only `words`. */
+/**
+ * Splits a price into parts that are drawn in different sizes: ¥, 9680, 万. A range such as 1.2万-1.5万 is one `number`, so that
+ * both ends have the same size. A text such as 面议 has only `words`.
+ */
 export function splitPrice(text: string) {
-  const [, sign, number, words] = /^([¥￥]?)([\d.,～-]*)(.*)$/s.exec(text)!
+  const [, sign, number, words] = /^([¥￥]?)([\d.,]+万[～~-][\d.,]+万?|[\d.,～-]*)(.*)$/s.exec(text)!
   return { sign, number, words }
 }

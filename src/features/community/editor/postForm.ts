@@ -26,6 +26,13 @@ export const toLinkedGoods = ({ spu_id, image }: MentionedGoods): LinkedGoods =>
 /** Removes pictures that were drawn from the post's text. They are drawn again when the post is published. */
 export const withoutTextPictures = (pictures: readonly string[]) => pictures.filter(picture => !isTextPicture(picture))
 
+/**
+ * The topics of a group's post, which the editor shows only in the text: deleting one there removes it. Topics that a saved post has
+ * without naming them in its text stay.
+ */
+export const getGroupPostTopics = ({ text, topics }: Pick<PostForm, 'text' | 'topics'>, saved?: Pick<PostForm, 'text' | 'topics'>) =>
+  topics.filter(({ id, name }) => text.includes(`#${name}`) || (saved?.topics.some(topic => topic.id === id) && !saved.text.includes(`#${name}`)))
+
 export function readForm(record: CommunityPost): PostForm {
   const post = readPost(record)
   return {

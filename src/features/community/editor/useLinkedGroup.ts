@@ -3,8 +3,11 @@ import { onPageShow } from '@/platform/pages'
 import { wasGroupCleared, preselectedGroupId, selectedGroup } from './editorStorage'
 import type { LinkedGroup } from './editorStorage'
 
-/** The group that a post belongs to. `isFixed`: the user can't change it, because it came with the page's query or the post. */
-export function useLinkedGroup() {
+/**
+ * The group that a post belongs to. `isFixed`: the user can't change it, because it came with the page's query or the post. `onChoice` runs
+ * after the user has chosen a group.
+ */
+export function useLinkedGroup(onChoice: () => void) {
   const group = ref<LinkedGroup>()
   const isFixed = ref(false)
 
@@ -31,6 +34,7 @@ export function useLinkedGroup() {
     if (!chosen?.groupName) return
     linkGroup(chosen)
     if (chosen.groupId) preselectedGroupId.set(chosen.groupId)
+    onChoice()
   })
 
   return { group, isFixed, linkGroup, unlinkGroup }

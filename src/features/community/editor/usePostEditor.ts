@@ -3,6 +3,7 @@ import { orderAssociatePlantApi } from '@/api/community'
 import { isTextPicture, readPost } from '@/domain/community/post'
 import type { PostTopic } from '@/domain/community/post'
 import { fetchGroup } from '@/domain/groups/fetchGroup'
+import { toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
 import { showError } from '@/screen/showError'
 import { useDraft } from '@/screen/useDraft'
@@ -36,7 +37,7 @@ export function usePostEditor() {
   const isText = query.type === 'text'
   const form = reactive(createEmptyForm())
   // The query or the existing post may fix the group.
-  const { group, isFixed: isGroupFixed, linkGroup, unlinkGroup } = useLinkedGroup()
+  const { group, isFixed: isGroupFixed, linkGroup, unlinkGroup } = useLinkedGroup(adaptToGroup)
   const background = pickBackground()
 
   const { title, text, topics, pictures, film, goods } = toRefs(form)
@@ -111,9 +112,14 @@ export function usePostEditor() {
 
   /** In a group's post, the topic is also added to the text. */
   function addTopic(topic: PostTopic) {
-    if (form.topics.some(({ id }) => id === topic.id)) return
-    form.topics.push(topic)
+    if (!form.topics.some(({ id }) => id === topic.id)) form.topics.push(topic)
     if (group.value && !form.text.includes(`#${topic.name}`)) form.text = `${form.text.trim() ? form.text : ''}#${topic.name} `
+  }
+
+  /** A group's post shows its topics in the text, and has no video. */
+  function adaptToGroup() {
+    form.topics.forEach(addTopic)
+    if (form.film) toast('关联群聊后不能发布视频')
   }
 
   const { phoneCheck, publish, errorOf } = usePublishPost({ form, group, background, draft })

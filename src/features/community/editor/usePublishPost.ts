@@ -17,7 +17,7 @@ import { usePhoneCheck } from '../phone/usePhoneCheck'
 import { getPost } from '../posts/getPost'
 import { generateTextImage } from './drawTextPicture'
 import type { LinkedGroup } from './editorStorage'
-import { readForm, withoutTextPictures } from './postForm'
+import { getGroupPostTopics, readForm, withoutTextPictures } from './postForm'
 import type { PostForm } from './postForm'
 
 export const MAX_PICTURES = 9
@@ -108,12 +108,13 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
     if (query.id && !newestRecord) return // the user doesn't want to overwrite the other changes
     const pictures = await getPictures()
 
+    const topics = group.value ? getGroupPostTopics(form, newestRecord && readForm(newestRecord)) : form.topics
     const video_link = group.value ? '' : form.film // an invitation has no video
     const post: CommunityPostForm = {
       ...newestRecord, // an existing post keeps the fields that the editor doesn't show
       image: pictures.slice(0, video_link ? 1 : MAX_PICTURES), // a video has only its cover
       content: form.text,
-      topic_id: form.topics.map(({ id }) => id),
+      topic_id: topics.map(({ id }) => id),
       spu_id: form.goods.map(({ spu_id }) => spu_id),
       video_link,
       order_id: query.order_id,

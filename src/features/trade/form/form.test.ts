@@ -61,3 +61,6 @@ test('sends the names of province and city, no condition for rentals and wishes,
   expect(buildListingRequest('wish', validFields, { id: '' })).not.toHaveProperty('quality')
   expect(buildListingRequest('goods', { ...validFields, pictures: ['/a.png', '/b.png'] }, { id: '' })).toMatchObject({ main_img: '/a.png', all_imgs: ['/a.png', '/b.png'], quality: 3 })
 })
+
+test.each([['2.35万', '23500'], ['23,500元/台', '23500元/台'], ['面议', '面议']])('the price %s is sent as %s', (price, sent) =>
+  expect(buildListingRequest('goods', { ...validFields, price }, { id: '' }).price).toBe(sent))

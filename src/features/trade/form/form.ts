@@ -2,7 +2,7 @@ import type { TradeForm, TradeListing } from '@/api/trade'
 import { qualityNames, situationNames } from '@/domain/trade/listing'
 import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { getPhoneError } from '@/domain/verification/validators'
-import { expandTypedNumber, hasExponent, parseTypedNumber } from '@/platform/typedNumber'
+import { expandTypedNumber, hasExponent, normalizeDigits, parseTypedNumber } from '@/platform/typedNumber'
 import type { Option } from '@/ui/option'
 import { getExpiryDate } from './expiry'
 import type { Expiry } from './expiry'
@@ -116,7 +116,7 @@ export function buildListingRequest(kind: TradeKind, fields: ListingFields, { id
     title,
     desc,
     phone,
-    price: expandTypedNumber(price),
+    price: /[/／]/.test(price) ? normalizeDigits(price) : expandTypedNumber(price), // 23500/台 keeps its unit: without it, it would be the price of all
     main_img: pictures[0] ?? (hadPictures ? '' : undefined),
     all_imgs: pictures.length || !hadPictures ? pictures : [''],
     category_id: Number(category[1]?.value),
