@@ -25,6 +25,8 @@ const server = {
   executes: true,
   /** Lookups get no reply. */
   failsLookups: false,
+  /** Milliseconds that a lookup takes. */
+  lookupTime: 0,
 }
 const withdraw = vi.fn(async (sum: number, _id: string) => {
   if (server.executes) server.done.push(sum)
@@ -35,6 +37,7 @@ const createWithdrawalCall = (repeatableAction?: (sum: number) => string, confli
   send: withdraw,
   async find(sum: number) {
     if (server.failsLookups) throw NO_EFFECT_ERROR // as any `GET` without a reply: the lookup had no effect, but the withdrawal may have had one
+    if (server.lookupTime) await new Promise(resolve => setTimeout(resolve, server.lookupTime))
     return server.done.includes(sum) ? `${sum} found` : undefined
   },
   resultPage: '提现记录',
@@ -46,7 +49,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   clearStoredData()
   withdraw.mockClear()
-  Object.assign(server, { done: [], error: undefined, executes: true, failsLookups: false })
+  Object.assign(server, { done: [], error: undefined, executes: true, failsLookups: false, lookupTime: 0 })
 })
 
 async function settle(work: Promise<unknown>) {
@@ -161,6 +164,14 @@ test('a request that never arrived is looked up again, and then sent with the sa
   vi.advanceTimersByTime(86_400_000)
   await settle(withdrawal.run(400))
   expect(new Set(withdraw.mock.calls.slice(-2).map(([, id]) => id)).size).toBe(2)
+})
+
+test('on a slow line, the next try finds the result', async () => {
+  Object.assign(server, { error: lostReply, lookupTime: 9000 })
+  const call = createWithdrawalCall()
+  expect(await settle(call.run(400))).toMatchObject(unknown)
+  expect(await settle(call.run(400))).toBe('400 found')
+  expect(withdraw).toHaveBeenCalledTimes(1)
 })
 
 test('an older record with the same content isn\'t taken for the result', async () => {

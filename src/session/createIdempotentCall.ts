@@ -11,6 +11,8 @@ import { withoutSecrets } from './withoutSecrets'
 
 /** Milliseconds. The longest wait for `existingIds` before a request is sent. */
 const EXISTING_IDS_TIMEOUT = 2000
+/** Milliseconds. Until the previous attempt's outcome is known, the user can't go on. On a slow line, a lookup with several requests needs this long. */
+const PREVIOUS_ATTEMPT_TIMEOUT = 20_000
 
 /** Whether the record with this id wasn't among the `existingIds`. In `find`, throws if the server sent no id. */
 export type IsNew = (id: string | number | undefined) => boolean
@@ -146,7 +148,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     const page = topPage() ?? null
     let previousResult: Result | undefined
     try {
-      previousResult = await pollResult(createLookup(previousAttempt), { delays: [0] }) // a single try
+      previousResult = await pollResult(createLookup(previousAttempt), { delays: [0], timeout: PREVIOUS_ATTEMPT_TIMEOUT }) // a single try
     } catch (error) {
       if (isLoginFailure(error)) throw error
       if (isUnanswered(error) && Date.now() - previousAttempt.at < RETRY_WINDOW) throw createUnknownOutcomeError(resultPage, true /* the previous request */) // the network may recover soon

@@ -3,7 +3,7 @@ import { isLoginFailure, isRefusal, toNoEffectError, createUnknownOutcomeError }
 import type { RequestError } from './errors'
 import type { ApiEnvelope } from './request'
 
-/** Milliseconds: the longest wait for a reply, then for all polls together. */
+/** Milliseconds: the longest wait for a reply, then by default for all polls together. */
 export const REPLY_TIMEOUT = 6000
 const POLL_TIMEOUT = 6000
 /** Milliseconds before each poll. A slow server may still be processing the request. */
@@ -16,10 +16,10 @@ export const withTimeout = <Result>(work: Promise<Result>, ms: number) => Promis
 
 /**
  * Polls until `find` returns a result. Returns nothing if the request certainly had no effect. Throws if the outcome stays unknown.
- * `tryTimeout` limits each single poll.
+ * `timeout` limits all polls together, `tryTimeout` each single one.
  */
-export async function pollResult<Result>(find: () => Promise<Result | undefined>, { delays = POLL_DELAYS, tryTimeout = POLL_TIMEOUT } = {}): Promise<Result | undefined> {
-  const deadline = Date.now() + POLL_TIMEOUT
+export async function pollResult<Result>(find: () => Promise<Result | undefined>, { delays = POLL_DELAYS, timeout = POLL_TIMEOUT, tryTimeout = Infinity } = {}): Promise<Result | undefined> {
+  const deadline = Date.now() + timeout
   /** The error of the last poll, or "" if it failed without one. `undefined` if the poll succeeded, even without a result. */
   let lastError: unknown
   for (const pause of delays) {

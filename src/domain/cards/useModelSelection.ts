@@ -6,6 +6,7 @@ import { createGroupSupplyCustomCategory, getGroupSupplyCategories } from '@/api
 import type { SupplyCategoryRecord } from '@/api/supply'
 import { toast } from '@/platform/feedback'
 import { toHalfWidth } from '@/platform/handleImeComposition'
+import { useReload } from '@/screen/useReload'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import type { RequestError } from '@/session/errors'
 import type { CardFormFields, Category, Model } from './form'
@@ -45,6 +46,7 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
   const category = computed(() => categories.value?.find(({ name }) => name === form.category))
   const model = computed(() => findModel(models.value ?? [], form.modelText))
   const categoriesFailed = ref(false)
+  let modelsFailed = false
   const guard = useStaleGuard()
   /** The newest load. Submitting the form waits for it. */
   let pendingLoad: Promise<void> | undefined
@@ -59,20 +61,27 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
     }
   }
 
-  async function loadModels() {
+  async function loadModels({ silent = false } = {}) {
     const isCurrent = guard.start()
     models.value = undefined
+    modelsFailed = false
     if (!category.value) return
     try {
       const loadedModels = await catalogApi.fetchModels(category.value)
       if (isCurrent()) models.value = sortModels(loadedModels)
     } catch {
-      if (isCurrent()) toast('型号加载失败')
+      if (!isCurrent()) return
+      modelsFailed = true
+      if (!silent) toast('型号加载失败')
     }
   }
 
   watch(category, () => { pendingLoad = loadModels() }, { flush: 'sync' })
   watch(isActive, (isNowActive) => { if (isNowActive && !categories.value) pendingLoad = loadCategories() }, { immediate: true })
+
+  // When the network is back. Missing models also load again while the user types one, because they are its suggestions.
+  useReload(() => { pendingLoad = categoriesFailed.value ? loadCategories() : loadModels({ silent: true }) }, { hasFailed: () => isActive() && (categoriesFailed.value || modelsFailed) })
+  watch(() => form.modelText, () => { if (modelsFailed) pendingLoad = loadModels({ silent: true }) })
 
   function selectCategory(name: string) {
     if (name !== form.category) Object.assign(form, { category: name, modelText: '' })

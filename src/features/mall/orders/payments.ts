@@ -7,8 +7,11 @@ import { isRefused } from '@/session/deletion'
 export const orderPayment = createPayment('order', {
   start: (id: Id, method) => payOrder(id, method),
   async isPaid(id) {
+    // Both are read at once: one after the other, they would exceed the time limit of a check on a slow line.
+    const isClosed = isRefused(groupOrderDetail(id)) // closed orders can't be read
+    isClosed.catch(() => {}) // nobody waits for it once the order is paid
     if ((await getPayResult(id)).data.paid === 1) return true
-    if (await isRefused(groupOrderDetail(id))) throw orderClosedError // closed orders can't be read
+    if (await isClosed) throw orderClosedError
     return false
   },
   scope: id => id,
