@@ -6,6 +6,10 @@ test('a wish without a price is negotiable, goods aren\'t', () => {
   expect(formatListingPrice('goods', '0')).toBe('0')
 })
 
+test('a price is never rounded up', () => {
+  expect(['9999.99', 10_000, '12345', 99_999].map(price => formatListingPrice('goods', price))).toEqual(['9999.99', '1.00万', '1.23万', '9.99万'])
+})
+
 // Operators can hide the owners of featured listings (`is_high_quality` 1) from users who aren't members.
 test.each([
   [0, true, false, true],

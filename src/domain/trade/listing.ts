@@ -3,8 +3,15 @@ import type { TradeKind } from './tradeKinds'
 
 export const NEGOTIABLE_TEXT = '沟通协定'
 
-/** Wishes can have no price. Goods always have one, even if it is 0. */
-export const formatListingPrice = (kind: TradeKind, price: number | string) => kind === 'wish' && Number(price ?? 0) === 0 ? NEGOTIABLE_TEXT : price
+/**
+ * From ten thousand a price is cut after two decimals, so that 99999 is 9.99万 and not 10.00万. Wishes can have no price. Goods always have
+ * one, even if it is 0.
+ */
+export function formatListingPrice(kind: TradeKind, price: number | string) {
+  const amount = Number(price ?? 0)
+  if (kind === 'wish' && amount === 0) return NEGOTIABLE_TEXT
+  return amount >= 10_000 ? `${(Math.floor(amount / 100) / 100).toFixed(2)}万` : price
+}
 
 export const qualityNames: Record<string, string> = { 1: '全新', 2: '拆机新', 3: '九九新' }
 export const situationNames: Record<string, string> = { 1: '功能完好', 2: '轻微瑕疵', 3: '不可使用' }

@@ -54,5 +54,5 @@ test('adds replies to their comment, both nested ones and rows of the list', () 
 })
 
 test('formats stakes', () => {
-  expect([0, 9999, 10_000, 12_345, 19_999, 100_000].map(formatStakes)).toEqual(['0豆', '9999豆', '1w豆', '1.2w豆', '2.0w豆', '10w豆']) // only multiples of 10,000 have no decimal; 19,999 is rounded
+  expect([0, 9999, 10_000, 11_500, 12_345, 19_999, 100_000].map(formatStakes)).toEqual(['0豆', '9999豆', '1w豆', '1.2w豆', '1.2w豆', '2.0w豆', '10w豆']) // only multiples of 10,000 have no decimal; 19,999 is rounded
 })

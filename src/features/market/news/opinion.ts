@@ -21,4 +21,4 @@ export const readOpinion = ({ category_name, bull_pct = 0, bear_pct = 0, bull_be
 
 /** 9999豆, 2.5w豆 */
 export const formatStakes = (beans: number) =>
-  beans < 10_000 ? `${beans}豆` : `${(beans / 10_000).toFixed(beans % 10_000 ? 1 : 0)}w豆`
+  beans < 10_000 ? `${beans}豆` : `${(Math.round(beans / 1000) / 10).toFixed(beans % 10_000 ? 1 : 0)}w豆`
