@@ -19,7 +19,7 @@ export interface Article extends Omit<NewsRecord, 'created_at' | 'is_liked' | 'l
 
 /** Newest first. */
 export const news = worldState('news', seedNews)
-const marketComments = worldState('marketComments', world => seedMarketComments(world.now(), commentCounts))
+const marketComments = worldState('market comments', world => seedMarketComments(world.now(), commentCounts))
 
 const toIsoTime = (seconds: number) => new Date(seconds * 1000).toISOString()
 

@@ -53,7 +53,7 @@ import {
   paymentMethodNames,
 } from './world/orders'
 import type { PaymentMethod, Purchase, ShopOrder } from './world/orders'
-import { hasArrived, sendParcel, toParcelRecord } from './world/parcels'
+import { isReceiptConfirmed, PACKING_SECONDS, PARCEL_STEP_SECONDS, sendParcel, toParcelRecord } from './world/parcels'
 import { isPhone } from './world/people'
 import { countRefundable, isPending, canBeRefunded, REFUNDED, refundsOf, findPendingRefund } from './world/refunds'
 import { FIRST_GENERATED_UID } from './world/seed/people'
@@ -464,11 +464,6 @@ routes.post('order/presell/cancel/:id', ({ world, user, params }) => {
 
 // Simulated shops
 
-const PACKING_SECONDS = 15
-const PARCEL_STEP_SECONDS = 12
-/** From shipping until the buyer confirms the receipt. The parcel arrives after 48 seconds. */
-const CONFIRMATION_SECONDS = 240
-
 routes.everySecond(({ world }) => {
   applyDeadlines(world)
   const now = world.now()
@@ -484,8 +479,6 @@ routes.everySecond(({ world }) => {
       order.parcel = sendParcel({ ...order, address: order.purchase.receiver.user_address }, now, PARCEL_STEP_SECONDS)
       setOrderState(order, SHIPPED, now)
     }
-    // Buyers confirm the receipt some time after the arrival. Parcels of the seed data, which are older, wait for the user.
-    const isConfirmed = secondsInState >= CONFIRMATION_SECONDS && secondsInState < 86400
-    if (order.state === SHIPPED && order.parcel && hasArrived(world, order.parcel) && isConfirmed) setOrderState(order, TO_REVIEW, now)
+    if (order.state === SHIPPED && order.parcel && isReceiptConfirmed(world, order.parcel, secondsInState)) setOrderState(order, TO_REVIEW, now)
   }
 })

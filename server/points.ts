@@ -14,11 +14,11 @@ import { createRoutes, paged, refuse, reply } from './routes'
 import type { World } from './world'
 import { addressesOf } from './world/addresses'
 import { undeliverableProvinces } from './world/checkout'
-import { exchangesOf, findExchange, applyExchangeDeadlines, getPaymentDeadline, placeExchange, pointsGoods, readExchangeChoice } from './world/exchanges'
+import { exchangesOf, findExchange, applyExchangeDeadlines, getPaymentDeadline, OWN_SHOP_ID, placeExchange, pointsGoods, readExchangeChoice } from './world/exchanges'
 import type { PricedExchange, Exchange } from './world/exchanges'
 import { formatYuan, formatYuanWithCents } from './world/goods'
 import { readPaymentMethod } from './world/orders'
-import { hasArrived, sendParcel, toParcelRecord } from './world/parcels'
+import { isReceiptConfirmed, PACKING_SECONDS, PARCEL_STEP_SECONDS, sendParcel, toParcelRecord } from './world/parcels'
 import type { PointsProduct } from './world/seed/rewards'
 import { formatDay, formatTime } from './world/time'
 import { ledgerOf, walletOf } from './world/wallet'
@@ -245,13 +245,6 @@ export const exchangeResult = ({ paid_at, order_sn, created_at, points, pay }: E
   couponList: [],
 })
 
-/** `mer_id` of Orvane's own shop, which sends the goods. */
-const OWN_SHOP_ID = 1
-const PACKING_SECONDS = 15
-const PARCEL_STEP_SECONDS = 12
-/** From shipping until the buyer confirms the receipt. The parcel arrives after 48 seconds. */
-const CONFIRMATION_SECONDS = 240
-
 routes.everySecond(({ world }) => {
   const now = world.now()
   for (const exchange of applyExchangeDeadlines(world)) { // returns the exchanges that remain
@@ -260,8 +253,6 @@ routes.everySecond(({ world }) => {
       exchange.parcel = sendParcel({ order_id: exchange.order_id, mer_id: OWN_SHOP_ID, address: exchange.receiver.user_address }, now, PARCEL_STEP_SECONDS)
       Object.assign(exchange, { status: 1, statusChangedAt: now })
     }
-    // Buyers confirm the receipt some time after the arrival. Parcels of the seed data, which are older, wait for the user.
-    const isConfirmed = secondsInState >= CONFIRMATION_SECONDS && secondsInState < 86400
-    if (exchange.status === 1 && exchange.parcel && hasArrived(world, exchange.parcel) && isConfirmed) Object.assign(exchange, { status: 3, statusChangedAt: now })
+    if (exchange.status === 1 && exchange.parcel && isReceiptConfirmed(world, exchange.parcel, secondsInState)) Object.assign(exchange, { status: 3, statusChangedAt: now })
   }
 })

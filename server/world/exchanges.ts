@@ -17,6 +17,9 @@ const PAY_SECONDS = 30 * 60
 /** Higher than all order ids of the mall, because some endpoints accept both. */
 const FIRST_ID = 700_001
 
+/** `mer_id` of Orvane's own shop, which sends the goods. */
+export const OWN_SHOP_ID = 1
+
 /** An order paid with points, and possibly money. */
 export interface Exchange {
   order_id: number
@@ -76,7 +79,7 @@ const exchanges = worldState('exchanges', (world): Exchange[] => {
     return Object.assign(exchange, { paid_at: orderedAt + 40, statusChangedAt: orderedAt + 86400, ...fields })
   }
   const shipped = createSeed({ daysAgo: 2, productIndex: 6, status: 1 })
-  shipped.parcel = sendParcel({ order_id: shipped.order_id, mer_id: 1, address: shipped.receiver.user_address }, shipped.statusChangedAt, 6 * 3600) // from the platform's own shop, with one event every six hours
+  shipped.parcel = sendParcel({ order_id: shipped.order_id, mer_id: OWN_SHOP_ID, address: shipped.receiver.user_address }, shipped.statusChangedAt, 6 * 3600) // one event every six hours
   return [
     shipped,
     createSeed({ daysAgo: 5, productIndex: 9, status: 1, courier: { name: '李师傅', phone: '13588201173' } }),

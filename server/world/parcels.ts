@@ -6,6 +6,13 @@ import { formatTime } from './time'
 /** Place of dispatch, by shop. */
 const warehouses: Record<number, string> = { 1: '杭州余杭', 3: '上海嘉定', 5: '深圳福田', 6: '苏州昆山', 7: '杭州滨江', 8: '广州黄埔' }
 
+/** From payment until the shop ships the order. */
+export const PACKING_SECONDS = 15
+/** Between two events of a parcel that was sent to the user. */
+export const PARCEL_STEP_SECONDS = 12
+/** From shipping until the buyer confirms the receipt. The parcel arrives after 48 seconds. */
+const CONFIRMATION_SECONDS = 240
+
 const carriers = ['顺达速运', '迅捷快递', '国通物流']
 
 /** Creates a parcel with all future events. They appear when their time has come. `stepSeconds` is the time between two events. */
@@ -33,3 +40,7 @@ const eventsOf = (world: World, { events }: Parcel) =>
 export const toParcelRecord = (world: World, parcel: Parcel): ParcelRecord => ({ delivery_name: parcel.carrier, delivery_id: parcel.number, events: eventsOf(world, parcel) })
 
 export const hasArrived = (world: World, { events }: Parcel) => events.at(-1)!.at <= world.now()
+
+/** Simulated buyers confirm the receipt some time after the arrival. Parcels of the seed data, which are older, wait for the user. */
+export const isReceiptConfirmed = (world: World, parcel: Parcel, secondsSinceShipping: number) =>
+  hasArrived(world, parcel) && secondsSinceShipping >= CONFIRMATION_SECONDS && secondsSinceShipping < 86400

@@ -91,7 +91,7 @@ function replaceDescription(rows: CardRow[], description: string) {
 }
 
 /** Whether a row holds the price, under any label. */
-export const isPriceLabel = (label: string, kind: AnyKind) => label === kinds[kind].labels.price || /价格|单价|预算/.test(label)
+export const isPriceLabel = (label: string, kind: AnyKind) => holdsFact(label, 'price', kind)
 
 /** The price with its tax: 1.72万 含税. */
 export function formatPriceLine({ price, tax }: CardFacts) {

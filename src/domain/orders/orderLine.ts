@@ -10,7 +10,7 @@ interface OrderLineSummary {
 }
 
 /** A kind of sale, as in `product_type`. */
-const PRESALE = 2
+export const PRESALE = 2
 
 /** Texts and price of an ordered product. `orderKind` is the order's kind of sale, by default the product's own. A presale product counts as a presale in any order. */
 export function toLineSummary({ product, productAttr, productPresell, productPresellAttr, productAssistAttr, activeSku, product_type }: LineInfo, orderKind = product_type): OrderLineSummary {

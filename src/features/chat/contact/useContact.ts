@@ -10,8 +10,7 @@ import { usePartnerRecord } from '../usePartnerRecord'
 /** What the user has noted about the other user of a private chat: a name (备注), tags and reliability. */
 function createContact(room: Room) {
   const uid = room.chat.kind === 'private' ? room.chat.uuid : 0 // never 0: only private chats provide a contact
-  const reloadsOnReturn = true
-  const loadState = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), reloadsOnReturn)
+  const loadState = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), { onReturn: 'always' })
   watchEffect(() => { room.isHeaderLoading = !loadState.data && !loadState.failure }) // `ContactCard`, above the messages, shows the record
   /** The server's record. Undefined until it is loaded. */
   const record = computed(() => loadState.data)

@@ -79,11 +79,10 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
   }
 
   /** Loads the current price of the selected plan, and updates the page. */
-  async function fetchPrice({ planId, price }: { planId: string, price: string }) {
-    const [currentSubject, currentEdition] = [subject.value, edition.value]
-    const newOffers = readOffers((await getMembershipPlansApi(currentSubject)).data, currentSubject)
-    offers.value = { ...offers.value, [currentSubject]: newOffers }
-    const currentTerm = newOffers[currentEdition].terms.find(term => term.planId === planId)
+  async function fetchPrice({ planId, price }: { planId: string, price: string }, chosenSubject: MembershipSubject, chosenEdition: MembershipEdition) {
+    const newOffers = readOffers((await getMembershipPlansApi(chosenSubject)).data, chosenSubject)
+    offers.value = { ...offers.value, [chosenSubject]: newOffers }
+    const currentTerm = newOffers[chosenEdition].terms.find(term => term.planId === planId)
     return currentTerm?.price ?? price // the server refuses plans that are no longer sold
   }
 
@@ -112,7 +111,7 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
 
     const result = await membershipPayment.pay(term.planId, selectedMethod.value, {
       amount: term.price, // what the user has seen: they are asked again if `price` returns another one
-      price: () => fetchPrice(term),
+      price: () => fetchPrice(term, chosenSubject, chosenEdition),
       shouldContinue: () => isMounted,
       showProgress: showPaymentLoading,
     })
