@@ -1,5 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseEnv } from 'node:util'
@@ -13,15 +13,22 @@ if (major < 20 || (major === 20 && minor < 19)) {
   process.exit(1)
 }
 
-/** Installs the packages if they are missing or the lock file has changed. */
+/** Installs the packages if some are missing or have another version than in the lock file. */
 export function installPackages() {
-  const lock = readFileSync('package-lock.json', 'utf8')
-  const installedLock = 'node_modules/.installed-lock.json'
-  if (existsSync(installedLock) && readFileSync(installedLock, 'utf8') === lock) return
+  if (arePackagesInstalled()) return
   console.log('Installing the packages…')
   const { status } = spawnSync('npm', ['ci', '--loglevel=error'], { stdio: 'inherit', shell: process.platform === 'win32' })
   if (status) process.exit(status)
-  writeFileSync(installedLock, lock)
+}
+
+function arePackagesInstalled() {
+  const installedLock = 'node_modules/.package-lock.json' // npm writes it at the end of each installation
+  if (!existsSync(installedLock)) return false
+  const readPackages = file => JSON.parse(readFileSync(file, 'utf8')).packages
+  const installed = readPackages(installedLock)
+  const { '': _project, ...required } = readPackages('package-lock.json')
+  // Optional packages may be for another system.
+  return Object.entries(required).every(([folder, { version, optional }]) => optional || installed[folder]?.version === version)
 }
 
 /** Settings for test builds: only the samples, nothing from `.env.production.local`. */

@@ -49,12 +49,11 @@ interface ImportMetaEnv {
   readonly VITE_ABOUT_EVENTS: string
   /** 显卡维修: up to four photographs of repairs, one per line, in the order of `src/features/info/repair/content.ts`. */
   readonly VITE_ABOUT_CASES: string
-  /** 会议报名: the event's motto and place. */
+  /** 会议报名: the event's title, time, motto and place. */
+  readonly VITE_EVENT_TITLE: string
+  readonly VITE_EVENT_TIME: string
   readonly VITE_EVENT_THEME: string
   readonly VITE_EVENT_PLACE: string
-  /** For another event than that of April 2025, such as "2027 算力大会" and "2027.04.02 8:30-9:10 签到". */
-  readonly VITE_EVENT_TITLE?: string
-  readonly VITE_EVENT_TIME?: string
 
   /** "review" for a build that an app store reviews. It never offers an update. */
   readonly VITE_BUILD_CHANNEL?: string
