@@ -4,6 +4,7 @@ import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescrip
 import importX from 'eslint-plugin-import-x'
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
+import lateNavigation from './scripts/lateNavigation.js'
 
 /** The folders of src. Each may import those before it. */
 const rooms = ['platform', 'ui', 'session', 'screen', 'api', 'domain', 'realtime', 'shell', 'features']
@@ -91,5 +92,12 @@ export default ts.config(
     files: ['src/**/*.{ts,vue}'],
     ignores: ['src/platform/**', 'src/**/*.test.ts'],
     rules: { 'no-restricted-globals': ['error', ...browserOnly] },
+  },
+  {
+    // `shell/` and `session/` open what the user has chosen elsewhere, such as a notification, and what a login requires.
+    files: ['src/{screen,domain,realtime,features}/**/*.{ts,vue}'],
+    ignores: ['src/**/*.test.ts'],
+    plugins: { local: { rules: { 'late-navigation': lateNavigation } } },
+    rules: { 'local/late-navigation': 'error' },
   },
 )

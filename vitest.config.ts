@@ -5,6 +5,7 @@ import viteConfig from './vite.config.ts'
 process.env.TZ = 'America/New_York'
 // Unit tests compare replies as the local server writes them. Only the journeys run against a server that mixes their forms.
 delete process.env.LOOSE_REPLIES
+delete process.env.BAD_LINE
 
 export default mergeConfig(viteConfig, {
   test: {

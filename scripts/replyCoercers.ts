@@ -6,8 +6,8 @@ import type { Coerce } from '../src/session/coerceReply'
 
 const root = fileURLToPath(new URL('..', import.meta.url)).replaceAll('\\', '/')
 const api = `${root}src/api/`
-/** Whether it is a file of `src/api`, but not a test. */
-const isApiFile = (file: string) => file.startsWith(api) && /\/\w+\.ts$/.test(file)
+/** Whether it is a file of `src/api`, or the one that restores the stored user, but not a test. */
+const isApiFile = (file: string) => (file.startsWith(api) && /\/\w+\.ts$/.test(file)) || file === `${root}src/session/loginState.ts`
 
 const options: ts.CompilerOptions = {
   strict: true,
@@ -109,7 +109,9 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
       for (const { symbol } of withBaseTypes(member)) for (const name of readTags(symbol, 'also').flat()) wrappers.add(name)
       for (const field of checker.getPropertiesOfType(member)) {
         const fieldType = checker.getTypeOfSymbol(field)
-        const code = generate(fieldType, field.name, { within: readTags(field, 'within').flat(), value: readTags(field, 'value'), isDate: readTags(field, 'date').length > 0 })
+        const typeCode = generate(fieldType, field.name, { within: readTags(field, 'within').flat(), value: readTags(field, 'value'), isDate: readTags(field, 'date').length > 0 })
+        const message = readTags(field, 'required').flat().join(' ')
+        const code = message ? `$.required(${JSON.stringify(message)}, ${typeCode})` : typeCode
         const isRecord = /^(\$\d|\$.later)/.test(code)
         const also = readTags(field, 'also').flat().map(name => name === '.' && isRecord ? '{}' : name) // the fields beside it, as one record
         const mayBeNull = fieldType.isUnion() && fieldType.types.some(({ flags }) => flags & ts.TypeFlags.Null)

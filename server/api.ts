@@ -20,6 +20,7 @@ export function createApi(shared: SharedContext, controls: Controls) {
   const addRoute = (method: string, path: string, getReply: (context: HonoContext, fields: JsonObject) => Promise<{ data: unknown }>) =>
     api.on(method, `/api/${path}`, async (context) => {
       const requestPath = context.req.path.slice('/api/'.length)
+      if (controls.resetFirstAttempts && controls.hooks.isFirstAttempt(context.req.raw)) return breakConnection(context)
       const fields = method === 'GET' ? context.req.query() : await readBody(context.req)
       controls.hooks.onRequest(requestPath, fields)
       // Tests can delay, replace or prevent the reply.

@@ -42,12 +42,14 @@ test('refuses a login that has expired or was revoked', async () => {
   expect(await fetchReply('common/config')).toMatchObject({ status: 200 }) // open to visitors
 })
 
-test('the app unpacks a packed reply', async () => {
+test('the app unpacks a packed reply, and adds the host to the paths of files', async () => {
+  user.avatar = '/uploads/face.png'
   const plainReply = await fetchReply('user/info')
   server.packReplies = true
   const packed = await fetchReply('user/info')
   expect(packed).toMatchObject({ encode: 1 })
-  expect(await unpackReply(packed)).toEqual(plainReply)
+  expect(await unpackReply(packed, '/api/user/info')).toEqual(plainReply)
+  expect(await unpackReply(packed, 'https://api.example.com/api/user/info')).toMatchObject({ data: { avatar: 'https://api.example.com/uploads/face.png' } })
 })
 
 test('refuses unknown routes and frames, and records them for the tests', async () => {

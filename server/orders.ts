@@ -99,6 +99,7 @@ function toShop(world: World, { mer_id, lines, take, isPickup, coupons, goodsDue
       ...toLineInfo(line),
       cart_id: line.line.cart_id,
       cart_num: line.line.cart_num,
+      stock: line.sku.stock,
       undelivered: line.undelivered,
       allow_delivery: true,
       allow_take: line.allow_take,

@@ -74,16 +74,18 @@ export class App {
   /** The newest button or link with this text. A number at its end may be left out: "消息" also finds "消息 3". */
   button(text: string | RegExp): Locator {
     const name = typeof text === 'string' ? new RegExp(`^${text.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&')}( ?[\\d,.万+/]+)?$`) : text
-    const phone = this.page.locator('#phone')
+    const phone = this.page.locator(`#phone > :not(main), #phone > main > :not(.page), ${visiblePageSelector}`) // on a bad line, a page is covered long before the next one has a button
     return phone.getByRole('button', { name }).or(phone.getByRole('link', { name })).last()
   }
 
   /** Taps an element, found by its text or passed as a locator. */
   async tap(element: string | RegExp | Locator) {
     const isText = typeof element === 'string' || element instanceof RegExp
-    const target = isText ? this.button(element).or(this.screen.getByText(element, { exact: typeof element === 'string' })).last() : element
+    const canBeTapped = this.page.locator(':not([aria-hidden=true] *, h1, h1 *)') // not the page's title, nor a page behind a sheet
+    const target = isText ? this.button(element).or(this.screen.getByText(element, { exact: typeof element === 'string' }).and(canBeTapped)).last() : element
     await target.waitFor() // until then, the last match may belong to a covered page
     await expect(this.page.locator('[class*="-enter-from"]')).toHaveCount(0) // an opening page is still moving
+    await expect(target).not.toHaveAttribute('aria-busy', 'true') // a busy button ignores taps, and looks like that
     await target.evaluate(element => element.scrollIntoView({ block: 'nearest' })) // otherwise the tap itself would scroll, and hit another element
     const { x, y, time } = this.lastTap
     const box = await target.boundingBox() // null while the element is being rendered anew
@@ -102,6 +104,14 @@ export class App {
   /** Expects a visible text, on the top page or in front of all pages, such as a toast. */
   async expectText(text: string | RegExp) {
     await expect(this.page.locator(`#phone > :not(main), ${visiblePageSelector}`).getByText(text).filter({ visible: true }).first()).toBeVisible()
+  }
+
+  /** Expects a toast that the user can read: it still stands there a second later. */
+  async expectToast(text: string) {
+    const toast = this.page.getByRole('status').getByText(text)
+    await expect(toast).toBeVisible()
+    await this.page.waitForTimeout(1000)
+    expect(await toast.isVisible(), `“${text}” after a second`).toBe(true)
   }
 
   async expectNoText(text: string | RegExp) {

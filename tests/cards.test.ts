@@ -294,10 +294,11 @@ test('the draft of a quote survives when its inquiry is closed, and applies to t
   await expect(sheet(app).getByLabel('报价金额', { exact: true })).toHaveValue('208800')
 })
 
-test('publishes one card in three groups, once in each, despite a refusal and a lost reply', async ({ app, server }) => {
+test('publishes one card in four groups, once in each, despite refusals and a lost reply', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open(MANAGEMENT)
-  server.world.groups.get(9)!.members.get(7)!.is_muted = 1
+  const setMuted = (is_muted: 0 | 1) => { for (const id of [8, 9]) server.world.groups.get(id)!.members.get(7)!.is_muted = is_muted }
+  setMuted(1)
   const initialCount = entriesOf(server, '何以川').length
 
   await app.tap('商品')
@@ -305,19 +306,45 @@ test('publishes one card in three groups, once in each, despite a refusal and a 
   await sheet(app).getByText('内存', { exact: true }).tap()
   await fill(app, { 型号: 'DDR5 64G RECC 4800', 数量: '96', 价格: '1500' })
   await app.tap('选择发布群聊')
-  for (const group of ['华东算力现货交流群', '显卡维修与回收互助', '算力群']) await sheet(app).getByText(group, { exact: true }).tap()
+  for (const group of ['华东算力现货交流群', '算力群', '显卡维修与回收互助', '内存硬盘行情播报']) await sheet(app).getByText(group, { exact: true }).tap()
   const restore = server.drop(`${API}/forward/batch`, 'after')
   await app.tap('确定发布')
   await app.expectText('部分发布失败')
+  await app.expectText(/华东算力现货交流群：您已被管理员禁言\s显卡维修与回收互助：/)
   restore()
   await app.tap('知道了')
-  server.world.groups.get(9)!.members.get(7)!.is_muted = 0
+  setMuted(0)
   await app.tap('确定发布')
-  await app.expectText('已发布到3个群聊')
-  await expect(app.screen.locator('li, article').filter({ hasText: 'DDR5 64G RECC 4800' }).first()).toContainText('共 3 条')
+  await app.expectText('已发布到4个群聊')
+  await expect(app.screen.locator('li, article').filter({ hasText: 'DDR5 64G RECC 4800' }).first()).toContainText('共 4 条')
   const newEntries = entriesOf(server, '何以川').slice(initialCount)
-  expect(newEntries.map(({ group_id }) => group_id).sort()).toEqual([12, 8, 9])
+  expect(newEntries.map(({ group_id }) => group_id).sort()).toEqual([12, 21, 8, 9])
   expect(new Set(newEntries.map(({ card }) => card)).size).toBe(1)
+})
+
+test('an edit makes messages equal that differ from group to group', async ({ app, server }) => {
+  const entries = entriesOf(server, '何以川').filter(({ content }) => content.model.startsWith('RTX 4090') && content.price)
+  for (const [index, price] of ['52000', '49000'].entries()) editEntry(server, entries[index]!, { price })
+  await app.signInAs(server.world.person('何以川'))
+  await app.open(MANAGEMENT, { type: 'product' })
+  await app.screen.locator('article', { hasText: 'RTX 4090' }).getByRole('button', { name: '管理' }).tap()
+  for (const group of ['华东算力现货交流群', '显卡维修与回收互助']) await app.tap(new RegExp(`^${group}.*全选本群`))
+  await app.tap('同步编辑')
+  await app.expectText('所选消息的价格不一致，保存后统一为以上内容')
+  await expect(sheet(app).getByLabel('价格', { exact: true })).toHaveValue('49000')
+  await app.tap('保存修改')
+  await app.expectText('修改已生效')
+  expect(entries.map(({ content }) => content.price)).toEqual(['49000', '49000'])
+})
+
+test('users without a group know before they fill in a card', async ({ app, server }) => {
+  const { uid } = server.world.person('何以川')
+  for (const group of server.world.groups.values()) group.members.delete(uid)
+  await app.signInAs(server.world.person('何以川'))
+  await app.open(MANAGEMENT)
+  await app.tap('新建发布')
+  await app.tap('去首页找群聊')
+  await app.expectAddress('/pages/index/newIndex')
 })
 
 test('editing messages with quotes closes them and publishes new ones', async ({ app, server }) => {
@@ -394,6 +421,7 @@ test('copies a card into each group once, even if the outcome of the first attem
   await app.screen.getByRole('button', { name: '复制转发' }).nth(1).tap()
   await app.tap('选择转发群聊')
   await sheet(app).getByText('算力群', { exact: true }).tap()
+  await expect.poll(() => server.calls('chat/group/message/list').length).toBe(1) // the existing messages, read ahead
   const restores = [`${API}/forward/batch`, 'chat/group/message/list'].map(call => server.drop(call, 'after'))
   await app.tap('确定转发')
   await app.expectText(/^未收到处理结果/)
@@ -401,10 +429,8 @@ test('copies a card into each group once, even if the outcome of the first attem
   for (const restore of restores) restore()
   await sheet(app).getByText('杭州机房拼车', { exact: true }).tap()
   await app.tap('确定转发')
-  await app.expectText(/转发到1个群聊。还要再把.*转发到2个群聊吗？$/)
-  await app.tap('再次提交')
   await app.expectText('已转发到2个群聊')
-  expect(entriesOf(server, '何以川')).toHaveLength(initialCount + 3)
+  expect(entriesOf(server, '何以川')).toHaveLength(initialCount + 2)
 })
 
 test('a copy of the user\'s own card has the content of the copied message, when its messages differ between groups', async ({ app, server }) => {

@@ -40,7 +40,7 @@ test('loading older messages doesn\'t move the row that the user is reading', as
   const readRow = (await rows.nth(3).elementHandle())!
   const before = await readRow.boundingBox()
   release()
-  await expect(rows).not.toHaveCount(20)
+  await app.expectNoText('正在加载历史消息...')
   expect(await readRow.boundingBox()).toEqual(before)
 
   await sendText(app, '收到')
@@ -220,6 +220,7 @@ test('loads older messages after all visible ones were deleted', async ({ app, s
   await app.expectText('先给我留 2000 卡时')
   await app.tap('群设置')
   await app.tap('删除群员聊天记录')
+  await app.expectText('先给我留 2000 卡时')
   await app.tap(/^全选/)
   await app.tap(/^删除（/)
   await app.tap('删除')

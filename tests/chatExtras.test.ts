@@ -291,6 +291,7 @@ test('in a private chat, the user sends a quick reply, and gives the other user 
   await app.signInAs(server.world.person('何以川'))
   await app.open(ROOM, { uuid: 8 })
   await app.tap('编辑')
+  await app.page.getByRole('dialog').getByText('现货当天可发').waitFor()
   await app.tap('新增快捷语')
   await app.page.keyboard.type('今晚发车')
   server.drop('chat/quick-reply/create', 'after') // it is saved, but the reply is lost

@@ -1,7 +1,8 @@
 import { addressesOf } from '../server/world/addresses'
+import { cartOf, priceLine } from '../server/world/cart'
 import { productOf } from '../server/world/goods'
-import { decideRefund, findRefund, finishRefund } from '../server/world/refunds'
-import { findPurchase, markPaid, nextOrderId } from '../server/world/orders'
+import { createRefund, decideRefund, findRefund, finishRefund, WITH_RETURN } from '../server/world/refunds'
+import { findOrder, findPurchase, markPaid, nextOrderId, setOrderState, SHIPPED } from '../server/world/orders'
 import { walletOf } from '../server/world/wallet'
 import type { LocalServer } from '../server'
 import { expect, test } from './app'
@@ -14,6 +15,12 @@ const tick = ({ page }: App, name: string | RegExp) => page.locator('label:visib
 
 /** The id that the next order will get. `nextOrderId` uses one up itself, so it is the one after that. */
 const predictOrderId = ({ world }: LocalServer) => nextOrderId(world) + 1
+
+/** Nothing is chosen in advance. */
+async function chooseRefundReason(app: App) {
+  await app.button(/^退款原因/).tap()
+  await app.tap('确定')
+}
 
 const selectPaymentMethod = ({ page }: App, label: string) => page.locator('label:visible').filter({ hasText: label }).tap()
 
@@ -81,12 +88,54 @@ test('coupons, points and pickup change the price, and typed remarks are kept', 
   await app.expectText('广东省深圳市南山区')
 })
 
+test('a refused order says why, and the next one costs what the page shows by then', async ({ app, server }) => {
+  const person = server.world.person(HE)
+  const orderId = predictOrderId(server)
+  const { sku, line } = priceLine(server.world, cartOf(server.world, person.uid).find(({ cart_id }) => cart_id === 13)!)!
+  await app.signInAs(person)
+  await app.open('/pages/users/order_confirm/index', { cartId: 13 })
+  await selectPaymentMethod(app, '微信支付')
+  await app.expectText('合计: ¥4718.00')
+  const { stock } = sku
+  sku.stock = 0
+  await app.tap('提交订单')
+  await app.expectToast('“3.84T U.2 企业级固态硬盘”已售罄')
+  await app.expectText('已售罄，请返回重新选择')
+  sku.stock = stock
+  sku.price += 100_00 / line.cart_num
+  await app.tap('提交订单')
+  await app.expectToast('价格有变化，请重新确认订单')
+  await app.expectText('合计: ¥4818.00')
+  await app.expectText('价格有变化，原为¥4718.00')
+  await app.tap('提交订单')
+  await app.expectText('用微信支付')
+  expect(findPurchase(server.world, person.uid, orderId).pay).toBe(4818_00)
+})
+
+test('an order is sent once, although the user leaves the checkout meanwhile and opens it again', async ({ app, server }) => {
+  const orderId = predictOrderId(server)
+  await app.signInAs(server.world.person(HE))
+  await app.open('/pages/users/user_setting/index')
+  await app.goTo('/pages/users/order_confirm/index', { cartId: '13' })
+  const release = server.hold('v2/order/create', 'before')
+  await app.tap('提交订单')
+  await expect.poll(() => server.calls('v2/order/create')).toHaveLength(1)
+  await app.tap('后台继续')
+  await app.back()
+  await app.goTo('/pages/users/order_confirm/index', { cartId: '13' })
+  await app.screen.locator('[aria-busy=true]').filter({ hasText: '订单支付中' }).dispatchEvent('click')
+  release()
+  await app.expectAddress('/pages/order_details/stay', `order_id=${orderId}`)
+  expect(server.calls('v2/order/create')).toHaveLength(1)
+})
+
 test('an order for pickup shows its code, and a product that has sold out meanwhile shows that on return', async ({ app, server }) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/order_confirm/index', { cartId: '13' })
   await app.button(/^配送方式/).tap()
   await app.page.locator('label:visible').filter({ hasText: '到店核销' }).tap()
   await app.type('请填写收货人姓名', HE)
+  await app.expectNoText('快递费用')
   await app.type('请填写收货人电话', '13705713316')
   await app.tap('提交订单')
   await app.tap('用微信支付')
@@ -126,6 +175,7 @@ test('during the checkout, a user creates a first address, corrects it after a l
   for (const restore of restoreCalls) restore()
   await app.type('请填写具体地址', '良睦路 1399 号')
   await app.tap('立即保存')
+  await app.expectToast('保存成功')
   await app.expectAddress('/pages/users/order_confirm/index', 'cartId=16')
   expect(addressesOf(server.world, person.uid)).toMatchObject([{ detail: '良睦路 1399 号' }])
   await app.expectText('浙江省杭州市余杭区仓前街道良睦路 1399 号')
@@ -214,6 +264,23 @@ test('cancelling an order that was just paid on another phone explains how to ge
   await app.expectText(/请在订单里申请/)
   await app.tap('知道了')
   await app.expectAddress('/pages/users/order_list/index', 'status=1')
+
+  for (const order of findPurchase(server.world, person.uid, 908).orders) setOrderState(order, SHIPPED, server.world.now())
+  await app.goTo('/pages/order_details/stay', { order_id: 908 })
+  await app.expectAddress('/pages/users/order_list/index')
+})
+
+test('paying an order that was paid on another phone and has been shipped opens all orders', async ({ app, server }) => {
+  const person = server.world.person(HE)
+  const purchase = findPurchase(server.world, person.uid, 908)
+  await app.signInAs(person)
+  await app.open('/pages/order_details/stay', { order_id: 908 })
+  await app.tap('立即支付')
+  markPaid(server.world, purchase, 'wechat')
+  for (const order of purchase.orders) setOrderState(order, SHIPPED, server.world.now())
+  await app.tap(/^微信支付/)
+  await app.expectText('支付成功')
+  await app.expectAddress('/pages/users/order_list/index')
 })
 
 test('a reload restores the remarks of an order, and invoice details that are created during the checkout are selected', async ({ app, server }) => {
@@ -309,6 +376,9 @@ test('after a lost reply, a refund isn\'t requested again with another amount', 
   await tick(app, /^ConnectX-7/)
   await app.tap('下一步')
   await app.screen.getByLabel('退款金').fill('100')
+  await app.tap('申请退款')
+  await app.expectToast('请选择退款原因')
+  await chooseRefundReason(app)
   const restoreCalls = [server.drop('refund/create/907', 'after'), server.drop('refund/list')]
   await app.tap('申请退款')
   await app.expectText(/^未收到处理结果，可能已经成功/)
@@ -323,6 +393,30 @@ test('after a lost reply, a refund isn\'t requested again with another amount', 
   expect(server.calls('refund/create/907')).toHaveLength(1)
 })
 
+test('a refused refund is requested again as before, and never for more than is possible by then', async ({ app, server }) => {
+  const { world } = server
+  const { uid } = world.person(HE)
+  const order = findOrder(world, uid, 907)
+  const lines = order.lines.filter(({ count }) => count === 2)
+  const request = { kind: WITH_RETURN, lines, count: 2, cents: 150_00, reason: '其他', mark: '', pics: [] } as const
+  const refund = createRefund(world, uid, order, { ...request, pics: [] })
+  decideRefund(world, refund, '请说明原因')
+  await app.signInAs(world.person(HE))
+  await app.open('/pages/users/refund/detail', { refund_order_id: refund.refund_order_id })
+  await app.tap('再次申请')
+  await expect(app.screen.getByLabel('退款金')).toHaveValue('150.00')
+  await expect(app.button(/^商品件数 ?2/)).toBeVisible()
+  createRefund(world, uid, order, { ...request, count: 1, pics: [] }) // on another phone
+  await app.tap('申请退款')
+  await app.expectText('最多可退1件')
+  await app.tap('知道了')
+  await expect(app.button(/^商品件数 ?1/)).toBeVisible()
+  await app.tap('申请退款')
+  await app.expectToast('申请已提交')
+  await app.expectText('审核中')
+  await app.expectText('¥150.00')
+})
+
 test('one of two network cards is returned and refunded', async ({ app, server }) => {
   const { world } = server
   await app.signInAs(world.person(HE))
@@ -333,8 +427,12 @@ test('one of two network cards is returned and refunded', async ({ app, server }
   await tick(app, /^ConnectX-7/)
   await app.tap('下一步')
   await app.expectText('退款金(不含运费)')
+  await app.back()
+  await expect(app.page.getByRole('checkbox', { name: /^ConnectX-7/ }).last()).toBeChecked()
+  await app.tap('下一步')
   await expect(app.screen.getByLabel('退款金')).toHaveValue('22400.00')
   await app.screen.getByLabel('退款金').fill('99999')
+  await chooseRefundReason(app)
   await app.type('填写备注信息，100字以内', '收到的是全高挡板')
   server.drop('refund/create/907', 'after')
   await app.tap('申请退款')

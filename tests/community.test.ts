@@ -98,6 +98,7 @@ test('a text post with an unknown outcome is published once, although its pictur
   await app.signInAs(person)
   await app.open('/pages/plantGrass/plant_release/index', { type: 'text' })
   await app.type('分享你的想法...', '留一槽给散热')
+  await expect.poll(() => server.calls(`community/author/posts/${person.uid}`).length).toBe(1) // the existing posts, read ahead
   // Neither the reply nor the list that would show the new post arrives.
   const restores = [server.drop('community/post/create', 'after'), server.drop(`community/author/posts/${person.uid}`)]
   await app.tap('发布')

@@ -174,6 +174,7 @@ test('keeps the draft of a public form after the login expires, until the user d
   await app.signInAs(user)
   await app.open('/pages/goForm/index')
   await app.type('请填写详细需求', '64卡，三个月')
+  await expect.poll(() => server.calls('user/info').length).toBeGreaterThan(0) // from then on, the app knows that this is no visitor
   server.revokeTokens(user.uid)
   await app.open('/pages/user/index')
   await app.expectText('登录已失效，请重新登录')

@@ -159,7 +159,7 @@ test('creates a group once, with all typed values', async ({ app, server }) => {
   const release = server.hold('chat/group/create')
   await app.tap('立即创建')
   await expect.poll(() => server.calls('chat/group/create')).toHaveLength(1)
-  await app.button('立即创建').dispatchEvent('click')
+  await app.screen.locator('[aria-busy=true]').dispatchEvent('click')
   release()
   await app.expectText('创建成功')
   const tag = server.world.groupTags.find(({ tag_name }) => tag_name === '当面验机')!
@@ -230,12 +230,12 @@ test('edits a group\'s announcement, and the user\'s own name for the group', as
 
 test('the address of a chat has the name of the group, but not the user\'s remark', async ({ app, server }) => {
   const user = server.world.person('何以川')
-  server.world.groups.get(12)!.members.get(user.uid)!.group_remark = '只给自己看'
+  server.world.groups.get(9)!.members.get(user.uid)!.group_remark = '只给自己看'
   await app.signInAs(user)
   for (const page of ['/pages/index/newIndex', '/pages/user/index'] as const) {
     await app.open(page)
     await app.tap(/^只给自己看/)
-    await app.expectAddress(CHAT, 'isGroup=1&groupId=12&groupNumber=88&groupName=算力群&memberCount=35')
+    await app.expectAddress(CHAT, 'isGroup=1&groupId=9&groupNumber=213213&groupName=显卡维修与回收互助&memberCount=213')
     await app.expectText('只给自己看')
   }
 })
@@ -291,9 +291,10 @@ test('finds and deletes spam, and nothing else', async ({ app, server }) => {
   await expect(app.screen.locator('.message')).toHaveCount(1)
   await app.tap('下午到仓')
   await app.tap('删除（1）')
+  server.world.addMessage(group, { uid, msn: '改成明天下午到仓', msn_type: 1 })
   await app.tap('删除')
-  await app.expectText('没有搜索到相关消息')
-  expect(group.messages).toHaveLength(count)
+  await app.expectText('改成明天下午到仓')
+  expect(group.messages).toHaveLength(count + 1)
 })
 
 test('two admins of a group see each other\'s changes', async ({ app, openAnotherApp, server }) => {
@@ -321,8 +322,14 @@ test('two admins of a group see each other\'s changes', async ({ app, openAnothe
     await phone.expectText(`群成员(${count})`)
   }
   await app.tap('移除')
-  await app.tap(app.screen.getByRole('button', { name: /^移除./ }).last())
+  const removeLast = app.screen.getByRole('button', { name: /^移除./ }).last()
+  const removedName = (await removeLast.getAttribute('aria-label'))!.slice('移除'.length)
+  const release = server.hold('chat/group/member/list')
+  await app.tap(removeLast)
   await app.tap('确定')
+  await app.expectText('移除成功')
+  await app.expectNoText(removedName)
+  release()
   await other.expectText(`群成员(${count - 1})`)
 
   for (const phone of [app, other]) await phone.tap('周五停电')
@@ -422,20 +429,28 @@ test('a link with a card joins the group without a tap, unless the group is full
   expect(server.world.groups.get(12)!.members.has(server.world.person('周岩').uid)).toBe(true)
 })
 
-test('an owner who was muted as a member can unmute themselves', async ({ app, server }) => {
+test('an owner who was muted as a member can unmute themselves, and learns why nobody can mute them', async ({ app, server }) => {
   const owner = server.world.groups.get(12)!.members.get(7)!
   owner.is_muted = 1
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/chat/group_chat/group_member_select', { mode: 'mute', groupId: 12 })
+  await app.button('解除禁言').waitFor()
+  const release = server.hold('chat/group/member/list')
   await app.tap('解除禁言')
   await app.expectText('解除禁言成功')
+  await expect(app.button('解除禁言')).toHaveCount(0)
+  release()
   expect(owner.is_muted).toBe(0)
+
+  await app.tap('何以川')
+  await app.tap('确定(1)')
+  await app.expectText('不能禁言群主或管理员')
 })
 
 test('shares a group to WeChat with its picture', async ({ app, server }) => {
   const sharedPages: Record<string, string>[] = []
   await app.page.exposeFunction('sendToWechat', (page: Record<string, string>) => { sharedPages.push(page) })
-  await app.page.addInitScript('window.orvappWechat = { share: page => sendToWechat(page) }')
+  await app.page.addInitScript('window.orvappWechat = { isInstalled: async () => ({ installed: true }), share: page => sendToWechat(page) }')
   await app.signInAs(server.world.person('何以川'))
   await app.open(SETTINGS, { groupId: 12 })
   await app.tap('分享群聊')

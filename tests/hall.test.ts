@@ -55,6 +55,7 @@ test('After a lost reply, doesn\'t take the same price for another inquiry as th
     await app.type('请输入可供应数量', '2')
   }
   await fillInQuote(8001)
+  await expect.poll(() => server.calls('chat/group/supply/quote/user_list').length).toBe(1) // the existing quotes, read ahead
   const restoreCalls = [server.drop(CREATE_QUOTE), server.drop('chat/group/supply/quote/user_list')]
   await app.tap('提交报价')
   await app.expectText(/^未收到处理结果/)

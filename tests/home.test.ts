@@ -68,6 +68,7 @@ test('the feed loads page by page, shows a like, and keeps its scroll position a
   await app.expectText('点赞成功')
   await expect(post).toContainText('87')
 
+  await expect.poll(getLoadedPages).toHaveLength(6) // after the login, the first page was loaded again
   const requestCount = getLoadedPages().length
   const top = await scroller(app).evaluate(element => element.scrollTop = 700)
   await app.tap(/DDR5 64G RECC 4800 拆机 96 条/)
@@ -96,11 +97,11 @@ test('each tab keeps its scroll position', async ({ app }) => {
 test('the home tab shows its last content until the new one is loaded', async ({ app, server }) => {
   await app.open(HOME)
   await app.expectText('自建机房第三个月')
-  await app.expectText('询价：')
+  await app.expectText('今日需求：')
   const releases = ['mixed/list', 'chat/group/index/list', 'viz/market/home'].map(path => server.hold(path))
   await app.page.reload()
   await app.expectText('自建机房第三个月')
-  await app.expectText('询价：')
+  await app.expectText('今日需求：')
   await scrollToEnd(app)
   releases.forEach(release => release())
   await expect.poll(() => server.calls('mixed/list').map(({ page }) => Number(page))).toEqual([1, 1, 2]) // the end of the old rows was reached before
@@ -140,7 +141,7 @@ test('after an expired login, the home tab still shows everything that visitors 
   await app.page.waitForFunction(() => !localStorage.getItem('LOGIN_STATUS'))
   releases.forEach(release => release())
   await app.expectText('自建机房第三个月')
-  await app.expectText('询价：')
+  await app.expectText('今日需求：')
 })
 
 test('a page stays visible until the code of the next tab is loaded', async ({ app, server }) => {

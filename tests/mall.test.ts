@@ -180,6 +180,14 @@ test('after a refused purchase the page shows the current state, also below an o
   flashSale.activity!.stop_time = server.world.now()
   await app.tap('立即抢购')
   await expect(app.button('活动已结束')).toBeDisabled()
+
+  await app.open('/pages/activity/combination_details/index', { id: 623 })
+  await app.tap('去拼团')
+  for (const { activity } of products.values()) for (const team of activity?.groupBuy?.teams ?? []) team.stop_time = server.world.now()
+  await app.tap('我要参团')
+  await app.expectToast('该团已结束，可以自己开团')
+  await expect(app.button('我要参团')).toHaveCount(0)
+  await expect(app.button('去拼团')).toHaveCount(0)
 })
 
 test('reviews can be filtered; a product that failed to load can be reloaded, and a missing one can\'t', async ({ app, server }) => {

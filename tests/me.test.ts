@@ -117,6 +117,24 @@ test('changes the nickname, and switches to another account without keeping data
   await app.expectText('川行算力')
 })
 
+test('doesn\'t offer the accounts of the previous phone number any more', async ({ app, server }) => {
+  const phone = '13900008888'
+  await app.signInAs(server.world.person('何以川'))
+  await app.open('/pages/users/user_info/index')
+  await expect(app.button('使用账号')).toBeVisible()
+  await app.tap(/^手机号码/)
+  server.world.smsCodes.set(phone, { code: '123456', sentAt: server.world.now(), tries: 0 })
+  await app.type('新手机号', phone)
+  await app.type('验证码', '123456')
+  const release = server.hold('user/accounts')
+  await app.tap('确认')
+  await app.expectText('139 0000 8888')
+  await expect(app.button('使用账号')).toHaveCount(0)
+  release()
+  await app.expectText('当前账号')
+  await expect(app.button('使用账号')).toHaveCount(0)
+})
+
 test('doesn\'t offer to save an introduction that couldn\'t be loaded', async ({ app, server }) => {
   const he = server.world.person('何以川')
   await app.signInAs(he)

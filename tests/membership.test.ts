@@ -57,13 +57,13 @@ test('Assigns a seat once, and confirms it only by the list of members', async (
     await app.type('输入成员手机号搜索', phone)
     await app.tap('搜索')
   }
-  await searchFor('137 7065 1128')
+  await searchFor('137 7065')
   await app.expectText('请输入完整成员手机号')
   expect(server.calls('membership/enterprise/user/search')).toEqual([])
   await searchFor('13621780394')
   await app.expectText('该账号为企业主号或已分配成员')
 
-  await searchFor('13770651128')
+  await searchFor('+86 137-7065-1128')
   await app.tap('顾南')
   const restore = server.drop('membership/enterprise/members', 'after')
   await app.tap('确认分配')

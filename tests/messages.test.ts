@@ -1,4 +1,5 @@
 import { sendMessage } from '../server/sendMessage'
+import { newPerson } from '../server/world/people'
 import { expect, test } from './app'
 import type { App } from './app'
 
@@ -67,4 +68,35 @@ test('reading a conversation on another phone clears its unread count here', asy
   }
   await conversation(phones[1], '华东算力现货交流群').tap()
   await expect(conversation(app, '华东算力现货交流群').locator('.ui-badge')).toHaveCount(0)
+})
+
+test('among hundreds of conversations, a tab fills with few requests, and a return from a chat sends one', async ({ app, server }) => {
+  const { world } = server
+  for (let uid = 5001; uid <= 5300; uid++) {
+    world.people.set(uid, newPerson(uid, { nickname: `买家${uid}` }))
+    world.addMessage(world.privateChat(7, uid), { uid, msn: '还有货吗', msn_type: 1 })
+  }
+  const countRequests = () => server.calls('service/lst').length
+  await app.signInAs(world.person('何以川'))
+  await app.open(MESSAGES)
+  await app.tap('商户')
+  await expect(conversation(app, '官方客服')).toBeVisible()
+  await app.expectNoText('加载中…')
+  expect(countRequests()).toBeLessThan(10)
+
+  await app.tap('全部')
+  await expect(conversation(app, '买家5300')).toBeVisible()
+  const rows = app.screen.locator('.ui-picture-row')
+  expect(await rows.count()).toBeLessThan(60)
+  await app.screen.locator('.list').evaluate((list) => { list.scrollTop = list.scrollHeight })
+  await expect.poll(() => rows.count()).toBeGreaterThan(60)
+
+  await conversation(app, '买家5300').tap()
+  await expect(app.screen.getByText('还有货吗')).toBeVisible()
+  await app.page.waitForTimeout(1000) // the chat marks its messages as read
+  const requestCount = countRequests()
+  await app.back()
+  await expect(conversation(app, '买家5300').locator('.ui-badge')).toHaveCount(0)
+  await app.page.waitForTimeout(2000) // it does so again when it has closed, and the server answers with new counts
+  expect(countRequests() - requestCount).toBe(1)
 })

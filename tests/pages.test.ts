@@ -92,6 +92,26 @@ test('a page follows a swipe from the edge, and closes after a long enough one',
   expect(await app.screen.boundingBox()).toMatchObject({ x: 0 })
 })
 
+test('the page below stays visible until the new one has covered it, however long that takes', async ({ app, server }) => {
+  await app.signInAs(server.world.person('何以川'))
+  await app.open('/pages/user/index')
+  await app.page.addStyleTag({ content: ':root { --t-sheet: .8s; }' })
+  const gaps = app.page.evaluate(async () => {
+    const widths: number[] = []
+    for (let hasStarted = false; ; await new Promise(requestAnimationFrame)) {
+      const entering = document.querySelector('.page-enter-active')
+      if (!entering && hasStarted) return widths
+      if (!entering) continue
+      hasStarted = true
+      const below = document.querySelector('.page.covered:not(.not-displayed)')
+      const gap = entering.getBoundingClientRect().left - (below?.getBoundingClientRect().right ?? 0)
+      if (gap > 1) widths.push(gap)
+    }
+  })
+  await app.tap('设置')
+  expect(await gaps).toEqual([])
+})
+
 test('the foot of a page stays visible during the closing animation', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/users/user_setting/index')
@@ -203,6 +223,26 @@ test('code of a sheet that failed to load is loaded with the next tap, or after 
   await app.tap('立即开通')
   await app.expectText('您想升级哪种会员身份？')
 })
+
+/** Parts of pages that have no button 重新加载: the call that fails at first, and the text that is there once it succeeds. */
+const partsWithoutErrorView = [
+  { part: 'the number of cards in a group', address: '/pages/chat/customer_list/chat', query: { isGroup: 1, groupId: 12 }, call: 'chat/group/supply/stats', text: /^\d+询价需求$/ },
+  { part: 'a shop\'s name in its chat', address: '/pages/chat/customer_list/chat', query: { mer_id: 5 }, call: 'store/detail/5', text: '唐师傅数码' },
+  { part: 'the accounts with the same phone number', address: '/pages/users/user_info/index', query: {}, call: 'user/accounts', text: '管理我的账号' },
+  { part: 'the user\'s own name, which many pages read from the store', address: '/pages/users/user_spread_code/index', query: {}, call: 'user/info', text: '何以川' },
+  { part: 'the categories of the second-hand market', address: '/pages/market/index', query: {}, call: 'second/hand/home/category/bypid', text: '网络设备' },
+] as const
+for (const { part, address, query, call, text } of partsWithoutErrorView) {
+  test(`what failed comes back by itself: ${part}`, async ({ app, server }) => {
+    await app.signInAs(server.world.person('何以川'))
+    const restore = server.drop(call)
+    await app.open(address, query)
+    await expect.poll(() => server.calls(call).length).toBeGreaterThan(2) // a request has three attempts
+    await app.expectNoText(text)
+    restore()
+    await app.expectText(text)
+  })
+}
 
 test('after a refused load, shows the server\'s reason and a button that leads back', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))

@@ -91,7 +91,6 @@ test('a link to a chat offers its listing, but sends nothing without the user', 
   await app.open('/pages/chat/customer_list/chat', { uuid: 10, marketShare: 1, type: 1, spId: 104 })
   await expect.poll(() => server.calls('second/hand/home/product/detail').length).toBeGreaterThan(0)
   restore()
-  server.cutSockets()
   await app.expectText('发送商品')
   await app.screen.getByRole('textbox').fill('在吗')
   await app.tap('发送')

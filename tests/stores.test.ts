@@ -15,6 +15,7 @@ async function upload(app: App, button: string) {
 /** Solves the captcha by keyboard. PageUp moves the piece by 30 px, an arrow key by 2. */
 async function solvePuzzle({ page }: App, server: LocalServer) {
   const piece = page.getByRole('slider').and(page.locator('[aria-disabled=false]'))
+  await piece.waitFor()
   const target = server.lastPuzzlePosition()!
   for (let position = 0; position < target; position += position + 30 <= target ? 30 : 2) {
     await piece.press(position + 30 <= target ? 'PageUp' : 'ArrowRight')

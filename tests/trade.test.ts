@@ -34,7 +34,9 @@ test('goods are published once, although the app was reloaded and the reply got 
   await expect(app.screen.getByPlaceholder('请填写商品标题')).toHaveValue('RTX 4070 一张')
   await expect(app.button('查看图片1')).toBeVisible()
   await app.tap('省份')
-  for (const name of ['上海市', '上海市', '九九新', '功能完好']) await app.tap(name)
+  await app.tap('上海市')
+  await app.tap(app.page.getByRole('button', { name: '上海市' })) // the city; the chosen province is a tab
+  for (const name of ['九九新', '功能完好']) await app.tap(name)
   await app.screen.getByRole('button', { name: '请选择' }).first().tap()
   await app.tap('显卡')
   await app.tap('RTX 40 系')

@@ -61,11 +61,13 @@ function findDifferences(one: unknown, other: unknown, path: string[] = []): str
   return (one ?? '') === (other ?? '') ? [] : [path]
 }
 
-/** Fields that the app reads differently in this variant of the reply. `endpoint` has the method and path, or `frame` and its type. */
+/** What the app reads from a reply. `endpoint` has the method and path, or `frame` and its type. */
+export const readReply = (endpoint: string, reply: unknown) =>
+  coercerFunctions.coerceReply(structuredClone(reply), coercers.find(({ pattern }) => pattern.test(endpoint))?.coerce)
+
+/** Fields that the app reads differently in this variant of the reply. */
 export function findDifferentPaths({ change }: Variant, endpoint: string, reply: unknown) {
-  const coerce = coercers.find(({ pattern }) => pattern.test(endpoint))?.coerce
-  const changed = change(structuredClone(reply)) ?? null
-  return findDifferences(coercerFunctions.coerceReply(structuredClone(reply), coerce), coercerFunctions.coerceReply(structuredClone(changed), coerce))
+  return findDifferences(readReply(endpoint, reply), readReply(endpoint, change(structuredClone(reply)) ?? null))
 }
 
 /** Number of replies so far. Each reply gets another variant than the one before. */

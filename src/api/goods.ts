@@ -304,7 +304,7 @@ export const uncollectGoods = (productIds: Id[]) => HttpClient.post('collect/del
 
 /** A product in the browsing history. */
 export interface VisitedGoods {
-  /** Such as 2026-06-17. */
+  /** @date */
   day: string
   spu: MallGoodsItem & { product_id: number }
 }

@@ -41,6 +41,8 @@ export interface HallCardRecord {
 }
 
 export interface HallPageRecord extends List<HallCardRecord> {
+  /** @also . * @required 订单大厅列表数据格式异常 */
+  list: HallCardRecord[]
   category_counts: Record<HallType, number>
 }
 
@@ -68,6 +70,8 @@ export interface HallQuoteRecord {
 }
 
 interface HallQuotePage extends List<HallQuoteRecord> {
+  /** @also . * @required 报价列表数据格式异常 */
+  list: HallQuoteRecord[]
   /**
    * Only `true` and 1 count as true.
    * @value false yes on

@@ -36,6 +36,7 @@ export interface MembershipPlanRecord {
   /** Yuan, such as 999.00. */
   price: string
   member_seat_count: number
+  /** @required 会员服务数据异常，请稍后重试 */
   benefits_snapshot: string[]
   is_recommended: 0 | 1
   sort: number
@@ -87,6 +88,7 @@ export interface MembershipOrderRequest {
 export interface EnterpriseMembersRecord {
   member_seat_count: number
   used_seat_count: number
+  /** @required 会员服务数据异常，请稍后重试 */
   members: { member_uid: number, nickname: string, avatar: string, bound_at: string }[]
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { encodeMobile, encodeMobileFields, encodeMobilePayload, isMobileValue } from './mobile'
+import { encodeMobile, encodeMobileFields, encodeMobilePayload, isMobileValue, normalizeMobile } from './mobile'
 
 const phone = '13800138000'
 const encoded = 'MTM4MDAxMzgwMDA='
@@ -11,6 +11,11 @@ test.each([
   [13800138000, false],
 ])('isMobileValue(%j) is %s', (value, expected) => {
   expect(isMobileValue(value)).toBe(expected)
+})
+
+test('reads a mobile number as people copy it, and leaves other texts alone', () => {
+  expect(['+86 136-0241-7790', '\u202D136 0241 7790\u202C', '（＋８６）１３６０２４１７７９０', '008613602417790'].map(normalizeMobile)).toEqual(Array(4).fill('13602417790'))
+  for (const text of ['136 0241', '021-58881234', '+1 360 241 7790', 'he 13602417790']) expect(normalizeMobile(text)).toBe(text)
 })
 
 test('encodes any text or number, and `undefined` as an empty text', () => {

@@ -39,6 +39,8 @@ export interface OrderCoupon extends Pick<UserCoupon, 'coupon_user_id' | 'coupon
 export interface PreviewLine extends LineInfo {
   cart_id: number
   cart_num: number
+  /** How many pieces are left. @also productAttr.stock */
+  stock?: number
   /** The shop doesn't deliver to the selected address. */
   undelivered: boolean
   allow_delivery: boolean

@@ -11,10 +11,10 @@ export interface CheckInState {
   sign_num: number
   /** The user's points. */
   integral: number
-  /** The server's date, such as 2026-06-17. */
+  /** The server's date. @date */
   today: string
   /** All days of the current month. */
-  days: { day: string, reward: number, is_signed: boolean }[]
+  days: { /** @date */ day: string, reward: number, is_signed: boolean }[]
 }
 
 export interface SignRecordMonth {

@@ -4,8 +4,10 @@ import { topPage } from './pages'
 import type { Page } from './pages'
 import { abortOnUserSwitch } from './userSwitch'
 
-/** Milliseconds, for every toast and for `showSuccess`. */
+/** Milliseconds, for `showSuccess` and for toasts. Longer toasts get `READING_TIME` for each character, up to the maximum. */
 const TOAST_DURATION = 2000
+const MAX_TOAST_DURATION = 6000
+const READING_TIME = 140
 
 type ToastIcon = 'success' | 'fail' | 'none'
 
@@ -66,12 +68,16 @@ let lastId = 0
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 let successTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Shows a short text for two seconds. Replaces the previous toast. */
+/**
+ * Shows a short text for two seconds, or longer if it needs more time to read. Replaces the previous toast. Nothing else removes it, unless the
+ * user has tapped meanwhile.
+ */
 export function toast(title: string, icon: ToastIcon = 'none') {
   if (!title) return
   clearTimeout(toastTimer)
   feedback.toast = { id: ++lastId, title, icon }
-  toastTimer = setTimeout(() => { feedback.toast = undefined }, TOAST_DURATION)
+  const duration = Math.min(MAX_TOAST_DURATION, Math.max(TOAST_DURATION, title.length * READING_TIME))
+  toastTimer = setTimeout(() => { feedback.toast = undefined }, duration)
 }
 
 /**
@@ -90,7 +96,6 @@ export const showActionSheet = (items: string[], page?: OwnerPage) => openDialog
 
 function openDialog<Options, Answer>(queue: PendingDialog<Options, Answer>[], options: Options, page: OwnerPage = topPage() ?? null, cancelled: Answer) {
   if (page && page !== topPage()) return Promise.resolve(cancelled)
-  feedback.toast = undefined // it would cover the question
   const id = ++lastId
   let stopWatching = () => {}
   function close() {
@@ -110,7 +115,6 @@ function openDialog<Options, Answer>(queue: PendingDialog<Options, Answer>[], op
  * only reports its result, wherever the user is by then. With an icon, the cover is larger, for important work.
  */
 export function showLoading(title = '加载中…', page: OwnerPage = topPage() ?? null, icon?: Component) {
-  feedback.toast = undefined
   const task = { id: ++lastId, title, icon: icon && markRaw(icon), isOnTopPage: () => !page || page === topPage(), dismissed: false }
   feedback.loading.push(task)
   return () => { feedback.loading = feedback.loading.filter(({ id }) => id !== task.id) }

@@ -47,9 +47,12 @@ const isInViewport = (element: Element) => {
 /** Returns a function that focuses this element again, or, if it was removed, the element that is now in its place, or a neighbour. */
 function createFocusRestorer(element: Element | null) {
   const layer = layers.findLast(({ panel }) => panel.contains(element))
-  /** From the element up to the document: each parent, and the siblings of the child that leads to the element. */
+  /**
+   * From the element up to its page, or to the document: each parent, and the siblings of the child that leads to the element. Another page
+   * is no neighbour: it gets the focus as a whole, so that screen readers say its name.
+   */
   const positions: { parent: Element, before: Element | null, after: Element | null }[] = []
-  for (let node = element; node?.parentElement; node = node.parentElement) {
+  for (let node = element; node?.parentElement && !node.parentElement.matches('main'); node = node.parentElement) {
     positions.push({ parent: node.parentElement, before: node.previousElementSibling, after: node.nextElementSibling })
   }
 

@@ -18,13 +18,16 @@ test.each([
   expect(field.value).toBe(expected)
 })
 
-test('a dot at the end of a number stays until the input is finished', () => {
+test.each([
+  ['１２。', '12.', '12'],
+  ['１万', '1万', '10000'],
+])('%s in a number field stays %s until the input is finished, and then becomes %s', (typed, whileTyping, finished) => {
   const field = document.createElement('input')
   field.inputMode = 'decimal'
   document.body.append(field)
-  field.value = '１２。'
+  field.value = typed
   field.dispatchEvent(new Event('input', { bubbles: true }))
-  expect(field.value).toBe('12.')
-  field.dispatchEvent(new Event('change', { bubbles: true }))
-  expect(field.value).toBe('12')
+  expect(field.value).toBe(whileTyping)
+  field.dispatchEvent(new Event('blur'))
+  expect(field.value).toBe(finished)
 })

@@ -1,12 +1,13 @@
+import { toast } from './feedback'
 import { finishTyping } from './keyboard'
-import { expandTypedNumber } from './typedNumber'
+import { expandTypedNumber, normalizeDigits } from './typedNumber'
 
 /**
  * Handles input methods for all screens. Chinese is typed as letters, which an input method keeps until the user chooses a word.
  * - Its keys don't reach the app: Enter confirms the letters and sends nothing, Escape drops them and closes nothing.
  * - `v-model` includes the letters; searches and numbers wait until the input is complete.
  * - A tap elsewhere completes the input first, so that it can't end up in a field that was just sent and emptied.
- * - In a field for numbers, ５００。５ becomes 500.5 and 2.35万 becomes 23500. A dot at the end is removed when the input is finished.
+ * - In a field for numbers, ５００。５ becomes 500.5. 1万6 becomes 16000 when the input is finished, because after 1万 the user may type on.
  * - In a search field, ＲＴＸ４０９０ becomes RTX4090.
  * - In a field for an e-mail address, a phone number or a code, he＠chuan。com becomes he@chuan.com, and spaces are dropped.
  */
@@ -27,16 +28,22 @@ export function handleImeComposition() {
     // The listener for `input` converts these fields only when the composition is complete.
     if (isNumberField(target!) || isCodeField(target!)) target!.dispatchEvent(new Event('input', { bubbles: true }))
   })
-  listen('focusout', removeTrailingDot)
-  listen('change', removeTrailingDot) // Enter sends the form without leaving the field
-  listen('click', ({ target }) => { if (composingField === document.activeElement && target !== composingField) finishTyping() })
+  listen('click', ({ target }) => {
+    const field = document.activeElement
+    if (target === field) return
+    if (composingField === field) finishTyping()
+    if ((target as Element).closest('button, a')) finishNumber(field) // Safari leaves the focus in the field
+  })
+  listen('submit', () => finishNumber(document.activeElement)) // after Enter
+  listen('blur', ({ target }) => { if (target !== document.activeElement) finishNumber(target) }) // not if the user only looks at another app
+  listen('paste', pasteNumber)
 
   listen('input', (event) => {
     const field = event.target as HTMLInputElement
     const { isComposing } = event as InputEvent
     if (isNumberField(field)) {
       if (isComposing) event.stopPropagation()
-      else replaceText(field, expandTypedNumber)
+      else replaceText(field, normalizeDigits)
     } else if (!isComposing) {
       if (isCodeField(field)) replaceText(field, normalizeCode)
       else if (field.type === 'search') replaceText(field, toHalfWidth)
@@ -46,15 +53,31 @@ export function handleImeComposition() {
 
 const listen = <Name extends keyof WindowEventMap>(name: Name, listener: (event: WindowEventMap[Name]) => void) => window.addEventListener(name, listener, { capture: true })
 
-/** While the user types, the dot stays, because they may go on to 12.5. */
-function removeTrailingDot({ target }: Event) {
+/** Writes the number in plain digits, and without a dot at its end. */
+function finishNumber(target: EventTarget | null) {
+  if (!isNumberField(target)) return
   const field = target as HTMLInputElement
-  if (!isNumberField(field) || !/\d\.$/.test(field.value)) return
-  field.value = field.value.slice(0, -1)
+  const number = expandTypedNumber(field.value).replace(/(?<=\d)\.$/, '')
+  if (number === field.value) return
+  field.value = number
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-const isNumberField = (field: EventTarget) => ['decimal', 'numeric'].includes((field as HTMLElement).inputMode)
+/** Pastes ¥1,234,567.00 as 1234567. The browser would cut a text that is longer than the field allows, which makes it another number. */
+function pasteNumber(event: ClipboardEvent) {
+  if (!isNumberField(event.target)) return
+  const { value, maxLength, selectionStart, selectionEnd } = event.target as HTMLInputElement
+  const text = event.clipboardData!.getData('text/plain').trim()
+  const number = expandTypedNumber(text)
+  const newLength = value.length - (selectionEnd! - selectionStart!) + number.length
+  const isTooLong = maxLength >= 0 && newLength > maxLength
+  if (number === text && !isTooLong) return // the browser pastes it
+  event.preventDefault()
+  if (isTooLong) toast('粘贴的内容过长，请直接输入')
+  else document.execCommand('insertText', false, number)
+}
+
+const isNumberField = (field: EventTarget | null) => ['decimal', 'numeric'].includes((field as HTMLElement | null)?.inputMode ?? '')
 
 /**
  * Fields in which neither spaces nor Chinese characters are valid, such as a tax number. The search for a phone number isn't one: it

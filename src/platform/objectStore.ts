@@ -76,7 +76,7 @@ async function uploadOnce(file: File, name: string, { getCredentials, dir, fileS
       ...securityToken && { 'x-oss-security-token': securityToken },
     },
   }).catch(() => { throw new NoReplyError('上传失败') })
-  if (status !== 200 && status !== 204) throw new Error(readStorageError(text))
+  if (status !== 200 && status !== 204) throw new Error(readStorageError(text, status))
   return buildOSSFileUrl(host, key, publicHost)
 }
 

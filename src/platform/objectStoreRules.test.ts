@@ -8,6 +8,7 @@ test.each([
   ['an envelope', { status: 200, data: credentials }],
   ['an envelope in an envelope', { status: '200', data: { data: credentials } }],
   ['the record alone, with other names', { ...credentialsWithoutHost, endpoint: 'https://bucket.example.com', accessid: '', access_key_id: 'id' }],
+  ['a server whose storage has http', { ...credentials, host: 'HTTP://bucket.example.com' }],
 ])('reads credentials from %s', (_, reply) => {
   expect(readCredentials(reply)).toMatchObject({ host: 'https://bucket.example.com', policy: 'cA==', keyId: 'id', signature: 'sign' })
 })
@@ -46,6 +47,8 @@ test.each([
   ['<Error><Message>Too old</Message>Policy Condition failed</Error>', 'Too old'],
   ['<b>Policy Condition failed: ["eq"]</b>', 'Policy 验证失败: ["eq"]'],
   ['{"Message":"no"}', 'no'],
+  ['<Error><Code>EntityTooLarge</Code><Message>Your proposed upload exceeds…</Message></Error>', '文件太大，请换一个小一些的'],
+  ['<html><h1>502 Bad Gateway</h1></html>', '上传失败'],
   ['', '上传失败'],
 ])('reads the error message of %j: %s', (text, message) => {
   expect(readStorageError(text)).toBe(message)

@@ -1,3 +1,5 @@
+import { TOO_LARGE_TEXT } from './http'
+
 /** The object storage accepts uploads as a form with a signed policy. The policy limits the file's name and size. */
 
 type Fields = Record<string, unknown>
@@ -43,7 +45,11 @@ function findRecord(reply: unknown): Fields | undefined {
   return isRecord(reply.data.data) ? reply.data.data : reply.data
 }
 
-const withScheme = (host: string) => /^https?:\/\//.test(host.trim()) ? host.trim() : `https://${host.trim()}`
+/** Browsers and phones don't let a page with https send a file to an address without. */
+const withScheme = (host: string) => {
+  const [, scheme = 'https:', rest] = /^(https?:)?(?:\/\/)?(.*)$/i.exec(host.trim())!
+  return `${globalThis.location?.protocol === 'http:' ? scheme : 'https:'}//${rest}`
+}
 
 /** Bytes. */
 interface SizeLimits {
@@ -104,7 +110,8 @@ export function makeObjectKey(name: string, prefix: string, folder: string) {
 }
 
 /** Reads the storage's error message, from XML or JSON. */
-export function readStorageError(text: string) {
+export function readStorageError(text: string, status?: number) {
+  if (status === 413 || text.includes('<Code>EntityTooLarge</Code>')) return TOO_LARGE_TEXT
   const message = /<Message>(.*?)<\/Message>/s.exec(text)?.[1]
   if (message) return message
   if (text.includes('The specified object is not valid')) return '对象键格式不正确，请检查文件名和路径'
@@ -116,7 +123,7 @@ export function readStorageError(text: string) {
     const { message, Message } = Object(JSON.parse(text)) as Fields
     return String(message || Message || '上传失败')
   } catch {
-    return text.slice(0, 200) || '上传失败'
+    return /<html/i.test(text) ? '上传失败' : text.slice(0, 200) || '上传失败' // the page of a gateway says nothing to users
   }
 }
 

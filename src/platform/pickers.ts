@@ -12,6 +12,13 @@ export type PickerSource = 'album' | 'camera'
 export type FileKind = 'image' | 'video'
 export type PickerKind = FileKind | 'place' | 'code'
 
+/** The user doesn't allow the app to use the camera or the album. */
+export class SourceRefusedError extends Error {
+  constructor(readonly source: PickerSource) {
+    super(`no permission: ${source}`)
+  }
+}
+
 interface Place {
   name: string
   address: string

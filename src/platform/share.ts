@@ -25,16 +25,18 @@ export interface WechatSharePlugin {
 const getWechat = () => getPlugin('orvappWechat')
 
 /**
- * Shares a page by WeChat, or without its plug-in by the system's share sheet. If there is neither, copies the link, tells the user, and
- * returns `false`.
+ * Shares a page by WeChat, or, if it isn't installed or has no plug-in, by the system's share sheet. If there is neither, copies the link,
+ * tells the user, and returns `false`.
  */
 export async function shareToWechat(scene: WechatScene, page: SharedPage) {
-  const wechat = getWechat()
+  const plugin = getWechat()
+  const wechat = (await plugin?.isInstalled())?.installed ? plugin : undefined
   const { link, title, summary, thumbnail } = page
   if (wechat) await wechat.share({ scene, link, title, summary, thumbnail: typeof thumbnail === 'string' ? thumbnail : await toDataUrl(thumbnail) })
   else if ('share' in navigator) await navigator.share({ title, text: summary, url: link })
   else {
-    toast(await copyText(link) ? '链接已复制，可粘贴到微信' : '分享失败，请重试')
+    const copiedText = plugin ? '未安装微信，链接已复制' : '链接已复制，可粘贴到微信'
+    toast(await copyText(link) ? copiedText : '分享失败，请重试')
     return false
   }
   return true

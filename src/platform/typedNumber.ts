@@ -5,33 +5,65 @@ export const normalizeDigits = (typed: string) => typed
   .replace(/(?<=\d)[,，](?=\d{3}(?!\d))/g, '')
 
 const exponents: Record<string, number> = { 百: 2, 千: 3, k: 3, 万: 4, w: 4, 亿: 8 }
+const SCALES = '百千万亿kw'
 const MONEY = '元整?|块钱?|豆' // 豆: 算力豆, the app's own currency
 const UNIT = '台|张|条|颗|块|件|个|只|套|片|根|枚|支|箱|盒|组'
-const NUMBER = new RegExp(`^¥?\\s*([-−]?)\\s*(\\d+\\.?\\d*|\\.\\d+)\\s*([百千万亿kw]?)\\s*(?:${MONEY})?\\s*/?\\s*(?:${UNIT})?$`, 'i')
+const NUMBER = new RegExp(`^¥?\\s*([-−]?)\\s*([\\d.零${SCALES}]+)\\s*(?:${MONEY})?\\s*/?\\s*(?:${UNIT})?$`)
+const ONLY_DIGITS = new RegExp(`^¥?[\\d.,${SCALES}]+$`)
+const SPACE_BEFORE_SCALE = new RegExp(`\\s+(?=[${SCALES}])`, 'g')
+/** Digits with their scale. 2万3千 has two such parts, and the scale of the last one can be missing. */
+const PART = /(零?)(\d+\.?\d*|\.\d+)([百千]?[万亿w]|[百千k])?/g
 
-/**
- * Parses a number as people type and paste it: ¥2.35万, 2.35w, 23,500元 and 23500/台 are all 23500. Returns `undefined` for
- * anything that isn't exactly one number, such as 100-200, 1e5, 1万5 or 面议.
- */
-export function parseTypedNumber(typed: string) {
-  const [, minus, digits, scale = ''] = NUMBER.exec(normalizeDigits(typed).normalize('NFKC').trim().replace(/。$/, '')) ?? []
-  return digits ? Number(`${minus && '-'}${digits}e${exponents[scale.toLowerCase()] ?? 0}`) : undefined
+/** Up to this length, a `Number` is exact. */
+const MAX_DIGITS = 15
+
+const getExponent = (scale: string) => [...scale].reduce((sum, character) => sum + exponents[character]!, 0)
+
+/** Adds up 1万6 (16000), 2万3千5百, 16k5 or 1万零5 (10005). Returns `undefined` for what could mean several numbers, such as 1万65. */
+function readAmount(text: string) {
+  const parts = [...text.matchAll(PART)].map(([part, zero, digits, scale = '']) => ({ part, zero, digits: digits!, scale }))
+  if (parts.map(({ part }) => part).join('') !== text) return undefined
+  const [first, second] = parts
+  if (!first || first.zero) return undefined
+  if (!second) return Number(`${first.digits}e${getExponent(first.scale)}`)
+
+  let sum = 0
+  for (const [index, { zero, digits, scale }] of parts.entries()) {
+    if (digits.includes('.')) return undefined
+    let exponent = getExponent(scale)
+    if (index) {
+      const { scale: previousScale } = parts[index - 1]!
+      const freeDigits = getExponent(previousScale) // 1万 leaves four
+      const isNextDigit = digits.length === 1 && previousScale.length === 1
+      if (!scale && !zero && isNextDigit) exponent = freeDigits - 1 // the 6 of 1万6 are thousands
+      else if (!scale && !zero && digits.length < freeDigits) return undefined
+      if (digits.length + exponent > freeDigits) return undefined
+    }
+    sum += Number(digits) * 10 ** exponent
+  }
+  return sum
 }
 
-/** For price fields that also accept text. Some servers would read 1e5 as a number. */
-export const hasExponent = (typed: string) => /\de[-+]?\d/i.test(typed.normalize('NFKC'))
+/**
+ * Parses a number as people type and paste it: ¥2.35万, 2.35w, 2万3千5, 23,500元 and 23500/台 are all 23500. Returns `undefined` for
+ * anything that isn't exactly one number, such as 100-200, 1e5, 1万65 or 面议, and for numbers with too many digits.
+ */
+export function parseTypedNumber(typed: string) {
+  const text = normalizeDigits(typed).normalize('NFKC').toLowerCase().trim().replace(/。$/, '').replace(SPACE_BEFORE_SCALE, '')
+  const [, minus, digits = ''] = NUMBER.exec(text) ?? []
+  const amount = readAmount(digits)
+  if (amount === undefined || digits.replace(/\D/g, '').length > MAX_DIGITS || amount >= 10 ** MAX_DIGITS) return undefined
+  return minus ? -amount : amount
+}
 
-/** Writes a parsed number in plain digits: 23500 for 2.35万. Half-typed numbers and other texts stay as they are. */
+/** For price fields that also accept text: 1.2.3 and 1万65 are neither. Some servers would read 1e5 as a number. */
+export function isMistypedNumber(typed: string) {
+  const text = normalizeDigits(typed).normalize('NFKC').toLowerCase().trim()
+  return /\de[-+]?\d/.test(text) || (ONLY_DIGITS.test(text) && parseTypedNumber(text) === undefined)
+}
+
+/** Writes a finished number in plain digits: 23500 for 2.35万. Other texts stay as they are, for validation: 100-200 never becomes 100200. */
 export function expandTypedNumber(typed: string) {
   const plain = normalizeDigits(typed)
   return /^[-\d.,\s]*$/.test(plain) ? plain : String(parseTypedNumber(plain) ?? plain)
-}
-
-/**
- * For quantities: a text without any digit is dropped, except a dot, which may be the beginning of .5. Everything else stays for
- * validation, so that 100-200 never becomes 100200.
- */
-export function expandQuantity(typed: string) {
-  const plain = expandTypedNumber(typed)
-  return /\d/.test(plain) ? plain : plain.replace(/[^.]/g, '')
 }

@@ -1,6 +1,8 @@
+import { isSecondTap } from '@/platform/pages'
 import { captureUser, delay } from '@/platform/userSwitch'
 import { isLoginFailure, isRefusal, NO_EFFECT_ERROR } from '@/session/errors'
 import { withTimeout } from '@/session/withReadBack'
+import { invalidateIfLeft } from './invalidatePage'
 import { explainFailure } from './problem'
 import { requireLogin } from './requireLogin'
 import { showError } from './showError'
@@ -43,15 +45,18 @@ export async function sendWithRetry(send: Toggle['send'], isWanted = () => true)
   throw new Error(await explainFailure(lastError))
 }
 
-/** Shows the new state immediately, then sends it. The last tap wins. A failure restores the server's state and says why. */
-export const optimisticToggle = (key: string, toggle: Toggle) => requireLogin(() => new Promise<void>((resolve) => {
+/** Shows the new state immediately, then sends it. The last tap wins, and a double tap is one tap. A failure restores the server's state and says why. */
+export const optimisticToggle = (key: string, toggle: Toggle) => requireLogin(() => invalidateIfLeft(() => runToggle(key, toggle)))
+
+const runToggle = (key: string, toggle: Toggle) => new Promise<void>((resolve) => {
+  if (isSecondTap()) return resolve()
   toggle.apply()
   const previousToggle = pendingToggles.get(key)
   const isSameUser = captureUser()
   pendingToggles.set(key, { ...toggle, isSameUser, onSettled: () => { previousToggle?.onSettled(); resolve() } })
   // Starts sending, unless a running `sendPending` of the same user will send this toggle, too. After a user switch, the entry may be the new user's.
   if (!previousToggle?.isSameUser()) void sendPending(key, toggle.rollback).finally(() => { if (isSameUser()) pendingToggles.delete(key) })
-}))
+})
 
 /**
  * Sends the newest toggle of this key until no newer one has been added. `showServerState` restores the last state that the server has
@@ -74,6 +79,7 @@ async function sendPending(key: string, showServerState: Toggle['apply']) {
     try {
       await sendWithRetry(send, isNewest)
       isConfirmed = true
+      if (isSameUser() && isNewest()) toggle.apply() // again, for pages that were loaded before the request arrived
       showServerState = toggle.apply
     } catch (error) {
       if (isSameUser() && isNewest()) {
@@ -96,8 +102,9 @@ interface Like {
   likes: number
 }
 
-export const toggleLike = (key: string, { liked, likes }: Like, { show, send }: { show: (like: Like) => unknown, send: (liked: boolean) => Promise<unknown> }) => optimisticToggle(key, {
+/** Reloads no page, because no list depends on likes. */
+export const toggleLike = (key: string, { liked, likes }: Like, { show, send }: { show: (like: Like) => unknown, send: (liked: boolean) => Promise<unknown> }) => requireLogin(() => runToggle(key, {
   apply: () => show({ liked: !liked, likes: Math.max(0, likes + (liked ? -1 : 1)) }),
   rollback: () => show({ liked, likes }),
   send: () => send(!liked),
-})
+}))

@@ -1,5 +1,5 @@
 import { isOnline } from '@/platform/network'
-import { getErrorMessage, isLoginFailure, isRefusal, isUnanswered, createUnknownOutcomeError } from '@/session/errors'
+import { asksToRetry, getErrorMessage, isLoginFailure, isRefusal, isUnanswered, createUnknownOutcomeError } from '@/session/errors'
 import type { RequestError } from '@/session/errors'
 
 export const OFFLINE_TEXT = '网络不可用，请检查后重试'
@@ -21,13 +21,19 @@ export const TIMEOUT_PROBLEM: Problem = { kind: 'error', text: '服务器没有�
 
 /** The record is gone, or not for this user: a retry would fail, too. */
 export const isFinal = ({ kind, text }: Problem) =>
-  kind === 'refused' && /不存在|没有(?!响应)|已(?:下架|停用|删除|失效|过期|关闭|结束|取消|撤回|解散|注销|移出|移除)|只有|只能|仅限|无权|权限|会员|不是|不在/.test(text)
+  kind === 'refused' && !asksToRetry(text) && /不存在|没有(?!响应)|已(?:下架|停用|删除|失效|过期|关闭|结束|取消|撤回|解散|注销|移出|移除)|只有|只能|仅限|无权|权限|会员|不是|不在/.test(text)
 
 /** Whether the same call may succeed later. */
 export const canRetry = (problem?: Problem) => problem !== undefined && problem.kind !== 'guest' && !isFinal(problem)
 
-/** The server's own message, if there was a reply. The request layer's messages don't help the user. */
-export const getReason = (error: unknown, fallback?: string) => getErrorMessage(isUnanswered(error) ? '' : error, fallback)
+/**
+ * The server's own message, if there was a reply. The request layer's messages don't help the user, and neither do texts without Chinese, such as
+ * Server Error: they are for developers.
+ */
+export function getReason(error: unknown, fallback?: string) {
+  const reason = getErrorMessage(isUnanswered(error) ? '' : error, fallback)
+  return /^\P{Script=Han}+$/u.test(reason) ? getErrorMessage('', fallback) : reason
+}
 
 export async function toProblem(error: unknown): Promise<Problem> {
   if (isLoginFailure(error)) return { kind: 'guest', text: '' }

@@ -45,6 +45,34 @@ test('a lazy load waits for `reload`, and its reply is ignored if the data was s
   expect(loaded).toMatchObject({ data: 'known', loading: false })
 })
 
+test('after a new query, the old data goes unless the reply comes at once', async () => {
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+  let query = 'first'
+  let duration = 0
+  const loaded = load(async () => {
+    const data = query
+    await new Promise((resolve) => { setTimeout(resolve, duration) })
+    return { data }
+  })
+  await vi.advanceTimersByTimeAsync(0)
+
+  ;[query, duration] = ['quick', 100]
+  void loaded.reset()
+  await vi.advanceTimersByTimeAsync(90)
+  expect(loaded.data).toBe('first')
+  await vi.advanceTimersByTimeAsync(200)
+  expect(loaded.data).toBe('quick')
+
+  ;[query, duration] = ['slow', 1000]
+  void loaded.reset()
+  await vi.advanceTimersByTimeAsync(300)
+  expect(loaded).toMatchObject({ data: undefined, initialLoading: true })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(loaded.data).toBe('slow')
+  vi.useRealTimers()
+})
+
 test('a failed load is repeated when the network is back, on a covered page when the user returns, but not after a refusal', async () => {
   vi.stubGlobal('navigator', { onLine: true })
   setActivePinia(createPinia())

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { coerceReply, date, each, flag, id, later, list, number, record, synonyms, text, within, word } from './coerceReply'
+import { coerceReply, date, each, flag, id, later, list, number, record, required, synonyms, text, within, word } from './coerceReply'
 import type { Coerce } from './coerceReply'
 
 // Fields of a `record` are separated by |, and their other names by blanks. Marks: # number, $ the next coercer in the list, none: text,
@@ -14,16 +14,19 @@ test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['texts', list(text), [null, 9.9, '9.90'], ['', '9.9', '9.90']],
   ['optional fields', record('a?|b^|c$?', [list()]), { a: null, b: null, c: null }, { b: null }],
   ['times as seconds', list(number), ['2026-06-17 09:38:00', '2026-06-17T01:38:00.000Z', '1781660280'], [1781660280, 1781660280, 1781660280]],
-  ['times as texts', record('pay_time|end_date|sn'), { pay_time: 1781660280, end_date: '2026-06-16T16:00:00Z', sn: 1781660280 }, { pay_time: '2026-06-17 09:38:00', end_date: '2026-06-17', sn: '1781660280' }],
+  ['times as texts, as exact as they came', record('pay_time|last_date|edited_at|sn'), { pay_time: 1781660280, last_date: '2026/06/17 09:38', edited_at: '2026-06-17T01:38:00.250Z', sn: 1781660280 }, { pay_time: '2026-06-17 09:38:00', last_date: '2026-06-17 09:38', edited_at: '2026-06-17 09:38:00', sn: '1781660280' }],
   ['ids', list(id), ['12', 12, '007', '12345678901234567890', 'abc', ''], [12, 12, '007', '12345678901234567890', 'abc', '']],
   ['days', list(date), ['2026/06/17', 20_260_617, '2026-06-17 23:00:00', '2026-06-16T16:00:00Z', 1_781_660_280_000, '2026-06'], [...Array.from({ length: 5 }, () => '2026-06-17'), '2026-06']],
-  ['a time without a type', undefined, [{ at: '2026-06-17T09:38:00+08:00' }], [{ at: '2026-06-17 09:38:00' }]],
+  ['a time without a type', undefined, [{ edited_at: '2026-06-17T09:38:00+08:00' }], [{ edited_at: '2026-06-17 09:38:00' }]],
+  ['sums of floating-point numbers', record('total#|price|lines#'), { total: 326.90000000000003, price: 1099.9999999999998, lines: 3 }, { total: 326.9, price: '1100', lines: 3 }],
   ['records within records of the same type', comment, { content: null, reply: [{ content: 7, reply: null }] }, { content: '', reply: [{ content: '7' }] }],
   ['one record, or several', each(record('id#')), [{ id: '1' }, null], [{ id: 1 }]],
   ['a field under another name, in another spelling', list(record('group_id# id user.group_id|name')), [{ ID: 8, name: '甲' }, { name: '乙', user: { groupId: 9 } }], [{ ID: 8, name: '甲', group_id: 8 }, { name: '乙', user: { groupId: 9 }, group_id: 9 }]],
   ['a list instead of one record', record('id#'), [{ id: '1' }, { id: '2' }], { id: 1 }],
   ['a record in a wrapper', record('name'), { data: { name: '甲' } }, { data: { name: '甲' }, name: '甲' }],
   ['a single row instead of a list, and a record that is no row', record('topic$|pages$', [list(record('id#')), list(record('id#'))]), { topic: { id: '1' }, pages: { total: 0 } }, { topic: [{ id: 1 }], pages: [] }],
+  ['a list that kept its keys when it was filtered', record('list$ . *', [list(record('id#'))]), { 1: { id: '1' }, 3: { id: '3' } }, { list: [{ id: 1 }, { id: 3 }] }],
+  ['what servers write for "none"', list(record('tags$|shop$?', [list(text), record('name')])), [{ id: 1, tags: '0', shop: [] }, { id: 2, tags: 'NULL', shop: { id: null } }], [{ id: 1, tags: [] }, { id: 2, tags: [] }]],
   ['a list under another name, beside an empty one', record('tags$ tag_list', [list(text)]), { tags: [], tag_list: ['现货'] }, { tags: ['现货'], tag_list: ['现货'] }],
   ['a list instead of a record with a list', record('list$ . *', [list(number)]), ['1'], { list: [1] }],
   ['a list under an unknown name', record('list$ . *|count#', [list(number)]), { data: { rows: ['1'] }, count: 1 }, { data: { rows: [1] }, list: [1], count: 1 }],
@@ -39,4 +42,11 @@ test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['long names and introductions that look like markup', undefined, { title: '<p'.repeat(200), group_intro: '[1'.repeat(20_000), content: '<p>'.repeat(10_000) }, { title: `${'<p'.repeat(150)}…`, group_intro: `${'[1'.repeat(10_000)}…`, content: '<p>'.repeat(10_000) }],
 ])('%s', (_, coerce, sent, expected) => {
   expect(coerceReply(sent, coerce)).toEqual(expected)
+})
+
+test('only a missing list that its type requires is a failure', () => {
+  const page = record('list$ . *|count#', [required('报价列表数据格式异常', list(record('id#')))])
+  expect(coerceReply({ list: null, count: 0 }, page)).toEqual({ list: [], count: 0 })
+  expect(() => coerceReply({ count: 2 }, page)).toThrow('报价列表数据格式异常')
+  expect(() => coerceReply(null, page)).toThrow('报价列表数据格式异常')
 })

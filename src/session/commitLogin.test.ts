@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { syncServerTime } from '@/platform/serverTime'
 import { storage } from '@/platform/storage'
-import { Cache } from './cache'
+import { Cache, USER_INFO } from './cache'
 import { clearUserData } from './clearUserData'
 import { commitLogin } from './commitLogin'
 import { checkLogin } from './loginState'
@@ -56,6 +56,13 @@ test('data that a page stores after another tab has signed in another user is dr
   expect(draft.get()).toBeUndefined()
   login(19)
   expect(draft.get()).not.toBe('给陈屿的报价')
+})
+
+test('a record that an older version of the app has stored reads like a new one', () => {
+  Cache.set(USER_INFO, JSON.stringify({ uid: '7', mark: '做整机的' }))
+  restart()
+  checkLogin()
+  expect(useAppStore().user).toMatchObject({ uid: 7, user_desc: '做整机的' })
 })
 
 test('a login expires by the server\'s clock, not by the phone\'s', () => {

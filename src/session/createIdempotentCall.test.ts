@@ -147,6 +147,34 @@ test('secrets are never stored, but still distinguish attempts: a request with a
   expect(sent).toEqual(['6222-11'])
 })
 
+test('a retry from the same sheet uses the earlier result without a question; from another one, the user can decline', async () => {
+  const sent: string[] = []
+  const publication = createIdempotentCall('publication', {
+    async send({ group }: { sheet: number, group: string }) {
+      sent.push(group)
+      throw lostReply
+    },
+    async find() {
+      if (server.failsLookups) throw NO_EFFECT_ERROR
+      return sent.at(-1)
+    },
+    fingerprint: () => '',
+    repeatableAction: () => '发布',
+    continuesPrevious: ({ sheet }, previous) => sheet === previous.sheet,
+  })
+  async function publish(sheet: number, group: string) {
+    server.failsLookups = !sent.length
+    return settle(publication.run({ sheet, group }))
+  }
+  expect(await publish(1, 'A')).toMatchObject({ unknown: true })
+  const fromOtherSheet = publish(2, 'A')
+  await vi.waitFor(() => expect(modals[0]?.options.content).toBe('刚才已经发布。还要再发布吗？'))
+  modals[0]!.answer({ confirm: false, text: '' })
+  expect(await fromOtherSheet).toMatchObject({ declined: true })
+  expect(await publish(1, 'B')).toBe('A')
+  expect(sent).toEqual(['A'])
+})
+
 test('a request that never arrived is looked up again, and then sent with the same id', async () => {
   Object.assign(server, { error: lostReply, executes: false })
   const withdrawal = createWithdrawalCall()

@@ -56,6 +56,11 @@ interface CallOptions<Input, Result, Secret extends keyof Input & string> {
    * has succeeded: if its content was different, `run` fails with an `AlreadyDoneError`.
    */
   conflictText?: string | ((input: Input) => Promise<string | undefined>)
+  /**
+   * Whether this request goes on with the previous one, such as from the same open sheet. If that has succeeded, `true` uses its result without
+   * a question, although the input may differ. With `false`, its result is never used: if the user doesn't want another one, `run` fails with `declined`.
+   */
+  continuesPrevious?: (input: Input, previous: StoredInput<Input, Secret>) => boolean | undefined
 }
 
 /** All fields are optional, also those of nested records. */
@@ -97,6 +102,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     resultPage,
     repeatableAction,
     conflictText,
+    continuesPrevious,
   }: CallOptions<Input, Result, Secret> & Lookup<StoredInput<Input, Secret>, Result>,
 ) {
   type StoredAttempt = Attempt<StoredInput<Input, Secret>>
@@ -156,6 +162,11 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
       return
     }
     if (previousResult === undefined) return
+    const isContinued = continuesPrevious?.(input, previousAttempt.what)
+    if (isContinued) {
+      removeAttempt(scopeKey)
+      return previousResult
+    }
     const isSameInput = isSameRequest(previousAttempt, input)
     const conflict = typeof conflictText === 'function' ? await conflictText(input) : conflictText
     /** Runs if the user opens the existing result instead. */
@@ -165,7 +176,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     }
     if (conflict && !isSameInput) throw new AlreadyDoneError(conflict, acceptPreviousResult)
     const wantsAnother = !conflict && (repeatableAction ? await askToRepeat(previousAttempt, input, page) : !isSameInput)
-    if (!wantsAnother && !isSameInput) throw declined // the attempt stays stored, so the next tap asks again
+    if (!wantsAnother && (!isSameInput || isContinued === false)) throw declined // the attempt stays stored, so the next tap asks again
     removeAttempt(scopeKey)
     return wantsAnother ? undefined : previousResult
   }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createDeletion } from './deletion'
+import { createDeletion, isRefused } from './deletion'
 
 vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
 
@@ -17,4 +17,13 @@ test.each([
   const settled = deletion.run(5).catch((error: unknown) => error)
   await vi.runAllTimersAsync()
   expect(await settled).toEqual(result)
+})
+
+test.each([
+  [refused, true],
+  [{ status: 0, message: '订单已关闭' }, true],
+  [{ status: 400, message: '系统繁忙，请稍后重试' }, undefined],
+  [{ status: 410000, message: '登录已失效', redirectToLogin: true }, undefined],
+])('a record counts as gone after the refusal %j: %s', async (error, isGone) => {
+  expect(await isRefused(Promise.reject(error)).catch(() => undefined)).toBe(isGone)
 })

@@ -1,5 +1,5 @@
 import { createIdempotentCall } from './createIdempotentCall'
-import { isRefusal } from './errors'
+import { isFinalRefusal, isRefusal } from './errors'
 
 /** Deletes a record. A record that is gone counts as deleted, even if the reply was lost or another user deleted it first. */
 export function createDeletion<Input>(key: string, { remove, isGone }: { remove: (input: Input) => Promise<unknown>, isGone: (input: Input) => Promise<boolean> }) {
@@ -17,6 +17,6 @@ export function createDeletion<Input>(key: string, { remove, isGone }: { remove:
 
 /** For `isGone`, where the server refuses requests for missing records. */
 export const isRefused = (call: Promise<unknown>) => call.then(() => false, (error: unknown) => {
-  if (isRefusal(error)) return true
+  if (isFinalRefusal(error)) return true
   throw error
 })

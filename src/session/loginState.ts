@@ -2,6 +2,7 @@ import { toast } from '@/platform/feedback'
 import { navigation, pages } from '@/platform/pages'
 import { getLastServerTime } from '@/platform/serverTime'
 import { Cache, EXPIRES_TIME, LOGIN_STATUS, STATE_R_KEY, USER_INFO } from './cache'
+import { readAs } from './coerceReply'
 import { getCurrentLoginBackUrl, getLoginBackUrl, getSafeLoginBackUrl, isAuthFlowPagePath, LOGIN_BACK_URL_KEY } from './loginReturn'
 import { useAppStore } from './store'
 import type { UserInfo } from './store'
@@ -21,7 +22,8 @@ export function checkLogin() {
     return false
   }
   store.UPDATE_LOGIN(token)
-  const user = Cache.get<UserInfo>(USER_INFO, true /* may be stored as JSON text */)
+  // An older version of the app may have stored it as the server wrote it, or as JSON text.
+  const user = readAs<UserInfo | undefined>(Cache.get(USER_INFO, true))
   // After an account change, the stored record may still be the previous user's.
   if (user && String(user.uid) === String(store.uid)) store.UPDATE_USERINFO(user)
   return true

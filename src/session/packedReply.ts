@@ -1,12 +1,14 @@
+import { addHostToPaths } from '@/platform/serverFiles'
+
 /**
  * Unpacks long replies, which the server compresses and marks with `encode`. Their `data` is the whole reply as JSON, deflated, in URL-safe
- * Base64. If it can't be unpacked, returns it as text, URL-decoded if possible.
+ * Base64. If it can't be unpacked, returns it as text, URL-decoded if possible. `url` is the address of the request.
  */
-export async function unpackReply(body: unknown): Promise<unknown> {
+export async function unpackReply(body: unknown, url: string): Promise<unknown> {
   if (typeof body !== 'object' || body === null || !('encode' in body) || !body.encode) return body
   const packed = String((body as { data?: unknown }).data ?? '')
   try {
-    return JSON.parse(await inflate(fromBase64(packed)))
+    return JSON.parse(addHostToPaths(await inflate(fromBase64(packed)), url))
   } catch {
     try {
       return decodeURIComponent(packed)

@@ -5,6 +5,7 @@ import { sendRequest } from '@/platform/http'
 import { navigation, pages, registerRoutes } from '@/platform/pages'
 import { Cache } from './cache'
 import { setAppPrivacyConsent } from './consent'
+import { getErrorMessage, isRefusal } from './errors'
 import { HttpClient } from './request'
 import { useAppStore } from './store'
 
@@ -54,6 +55,20 @@ test.each([
   expect(failed).toMatchObject(error)
   expect(failed).not.toHaveProperty('redirectToLogin') // the app's own flag, which a reply can't set
   expect(useAppStore().token).toBe('t')
+})
+
+test.each([
+  ['its own status', { status: 410003, message: '库存不足' }, true],
+  ['the status 0', { status: 0, msg: '库存不足' }, true],
+  ['only a reason', { message: '库存不足' }, true],
+  ['an error of its own', { status: 500, message: '库存不足' }, false],
+  ['an expired login as a text', { status: '410000', message: '库存不足' }, false],
+  ['the page of a gateway', '<html>502 Bad Gateway</html>', false],
+])('a server that answers with %s has refused the request, or may have carried it out', async (_, reply, refused) => {
+  server.mockResolvedValue(reply)
+  const error = await HttpClient.post('a', {}, { noAuth: true }).catch(reason => reason)
+  expect(isRefusal(error)).toBe(refused)
+  expect(getErrorMessage(error, '')).toBe(typeof reply === 'string' ? '请求失败' : '库存不足')
 })
 
 test('a request without a reply fails with a text, or as maybe applied if it changes data', async () => {

@@ -21,8 +21,8 @@ export function syncLoginAcrossTabs(): Promise<void> | undefined {
 async function applyStoredLogin() {
   if (hasUserSwitched()) {
     const { route, url } = topPage()!
-    // A page that requires a login can be about the previous user's own records, such as an order.
-    await navigation.relaunch(route.login ? DEFAULT_HOME_URL : url)
+    // Except for tabs, any page can be about the previous user's own affairs, such as a private chat.
+    await navigation.relaunch(route.tab ? url : DEFAULT_HOME_URL)
     await nextTick() // closing pages still save the previous user's drafts, which are dropped until `acceptNewOwner`
     acceptNewOwner()
   }

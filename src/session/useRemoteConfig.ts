@@ -1,4 +1,5 @@
 import { computed, reactive } from 'vue'
+import { toRows } from './coerceReply'
 import { useAppStore } from './store'
 
 /** The operators' switches and texts, with the values that hold until the server has sent them. The names are the server's, also misspelt ones. */
@@ -61,5 +62,6 @@ function readWithDefault(defaultValue: unknown, value: unknown) {
   if (value == null) return defaultValue
   if (typeof defaultValue === 'number') return Number.isFinite(Number(value)) ? Number(value) : defaultValue
   if (typeof defaultValue === 'string') return typeof value === 'object' ? defaultValue : String(value)
-  return typeof value === 'object' && Array.isArray(value) === Array.isArray(defaultValue) ? value : defaultValue
+  if (Array.isArray(defaultValue)) return [toRows(value)].find(Array.isArray) ?? defaultValue
+  return typeof value === 'object' && !Array.isArray(value) ? value : defaultValue
 }

@@ -1,10 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { actionSheets, modals } from '@/platform/feedback'
+import { mediaPicker } from '@/platform/phone/mediaPicker'
 import { chooseImages, chooseLocation, chooseVideo, scanCode } from '@/platform/pickers'
 import { storage } from '@/platform/storage'
 import { revokeAppPrivacyConsent, setAppPrivacyConsent } from '@/session/consent'
 import { installPermissionGuard } from './permissionGuard'
 import { installPermissionNotice, permissionNotice } from './permissionNotice'
+
+const refuse = vi.hoisted(() => (code: string) => () => Promise.reject(Object.assign(new Error('no access'), { code })))
+vi.mock('@capacitor/camera', () => ({ Camera: { takePhoto: refuse('OS-PLUG-CAMR-0003'), chooseFromGallery: refuse('OS-PLUG-CAMR-0005') } }))
 
 const pick = vi.fn()
 const request = vi.fn()
@@ -77,6 +81,16 @@ test('if the camera isn\'t allowed, offers to open the settings', async () => {
 
   setDevice('ios') // asks for the permission by itself
   expect(await scanCode()).toBe('https://example.com')
+})
+
+test.each([['camera', '无法使用相机'], ['album', '无法使用相册']] as const)('if an iPhone refuses the %s, offers to open the settings', async (source, title) => {
+  setDevice('ios')
+  vi.stubGlobal('orvappMediaPicker', mediaPicker)
+  openSettings.mockReset()
+  const files = chooseImages({ sourceType: [source] })
+  await answerDialog(title, true)
+  expect(await files).toEqual([])
+  expect(openSettings).toHaveBeenCalledOnce()
 })
 
 test('explains a failed picker, but not a cancelled one', async () => {

@@ -2,7 +2,7 @@ import { getDevice } from '@/platform/device'
 import { showActionSheet, showModal } from '@/platform/feedback'
 import { topPage } from '@/platform/pages'
 import { openAppSettings, requestPermission } from '@/platform/permissions'
-import { guardPickers } from '@/platform/pickers'
+import { guardPickers, SourceRefusedError } from '@/platform/pickers'
 import type { PickerKind, PickerSource } from '@/platform/pickers'
 import { storage } from '@/platform/storage'
 import { askForConsent } from '@/session/consent'
@@ -15,11 +15,13 @@ export const installPermissionGuard = () => guardPickers(async (kind, sources, o
   const picksFiles = kind === 'image' || kind === 'video'
   const chosenSources = picksFiles ? await chooseSource(sources) : sources
   if (!chosenSources || !await mayUseCamera(kind, chosenSources)) return undefined
-  if (!picksFiles) return open(chosenSources)
+  const page = topPage()
   try {
     return await open(chosenSources)
   } catch (error) {
-    if (!/cancel|取消/i.test(String(error))) await explainFailure(error)
+    if (error instanceof SourceRefusedError) await offerSettings(error.source, page)
+    else if (!picksFiles) throw error
+    else if (!/cancel|取消/i.test(String(error))) await explainFailure(error)
     return undefined
   }
 })
@@ -47,19 +49,23 @@ async function chooseSource(sources: PickerSource[]): Promise<PickerSource[] | u
   return choice === undefined ? undefined : [choice === 0 ? 'camera' : 'album']
 }
 
-/** Only Android needs a request before the camera opens. Other phones ask by themselves. */
+/** Only Android needs a request before the camera opens. An iPhone asks by itself, and reports a `SourceRefusedError`. */
 async function mayUseCamera(kind: PickerKind, sources: PickerSource[]) {
   if (getDevice().platform !== 'android' || (kind !== 'code' && !sources.includes('camera'))) return true
   const page = topPage() // the dialog belongs to it, even if the user answers the system's question late
   if (await requestPermission('android.permission.CAMERA')) return true
-  const { confirm } = await showModal({
-    title: '无法使用相机',
-    content: '请在系统设置中为Orvane开启相机权限，然后重试拍摄或扫码。',
-    confirmText: '去设置',
-    page,
-  })
-  if (confirm) await openAppSettings()
+  await offerSettings('camera', page)
   return false
+}
+
+const refusalTexts: Record<PickerSource, { title: string, content: string }> = {
+  camera: { title: '无法使用相机', content: '请在系统设置中为Orvane开启相机权限，然后重试拍摄或扫码。' },
+  album: { title: '无法使用相册', content: '请在系统设置中为Orvane开启照片权限，然后重新选择。' },
+}
+
+async function offerSettings(source: PickerSource, page = topPage()) {
+  const { confirm } = await showModal({ ...refusalTexts[source], confirmText: '去设置', page })
+  if (confirm) await openAppSettings()
 }
 
 function explainFailure(error: unknown) {

@@ -3,8 +3,10 @@ import { pages } from '@/platform/pages'
 import { pathOf } from '@/platform/pages/address'
 import { Cache } from '@/session/cache'
 import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAfterLogin'
+import { isRefusal } from '@/session/errors'
 import { DEFAULT_HOME_URL, getCurrentLoginBackUrl, getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { useAppStore } from '@/session/store'
+import { retryLater } from './retryLater'
 
 // Signed-in users without a name or an avatar have to add them, before they can open links and chats.
 
@@ -26,8 +28,11 @@ function getProfileCompletionTarget() {
 const openProfileCompletion = (target = getProfileCompletionTarget()) =>
   continueAfterLogin(useAppStore().userInfo, target, { cache: Cache }) // the cache keeps `target` until the profile is complete
 
-/** Opens the profile page if the profile is incomplete. Requests the profile once per user, until the app is closed. */
-export async function ensureProfileCompletionGate() {
+/**
+ * Opens the profile page if the profile is incomplete. Requests the profile once per user, until the app is closed: many pages read it from the store,
+ * so a failed request is repeated.
+ */
+export async function ensureProfileCompletionGate(failureCount = 0) {
   const store = useAppStore()
   if (!store.token || isChecking) return
   if (needsProfileCompletion(store.userInfo)) return void openProfileCompletion()
@@ -43,6 +48,7 @@ export async function ensureProfileCompletionGate() {
     if (needsProfileCompletion(user)) openProfileCompletion() // `fetchOwnProfile` has put the user into the store, where this reads it
   } catch (error) {
     console.warn('[ProfileCompletion] 获取用户资料状态失败:', error)
+    if (!isRefusal(error)) retryLater(() => ensureProfileCompletionGate(failureCount + 1), failureCount)
   } finally {
     isChecking = false
   }

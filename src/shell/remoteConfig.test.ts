@@ -38,7 +38,7 @@ test('a new configuration is used at once and after the next start, and an app i
 
 test.each([
   // The app waits 5 seconds for the reply.
-  ['comes too late', () => vi.mocked(getconfig).mockReturnValue(new Promise(resolve => setTimeout(resolve, 6000, { status: 200, data: { ...theme, site_name: '新' } })))],
+  ['comes too late', () => vi.mocked(getconfig).mockImplementation(() => new Promise(resolve => setTimeout(resolve, 6000, { status: 200, data: { ...theme, site_name: '新' } })))],
   ['fails', () => vi.mocked(getconfig).mockRejectedValue('请求失败')],
   ['is empty', () => vi.mocked(getconfig).mockResolvedValue({ status: 200, data: null as never })],
   ['has no theme', () => mockReply({ site_name: '新' })],
@@ -49,4 +49,12 @@ test.each([
   void loadRemoteConfig()
   await vi.advanceTimersByTimeAsync(7000)
   expect(useRemoteConfig('site_name').site_name).toBe('旧')
+})
+
+test('after a failure, loads the configuration again by itself', async () => {
+  vi.mocked(getconfig).mockRejectedValue('请求失败')
+  await loadRemoteConfig()
+  mockReply({ ...theme, site_name: '新' })
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(useRemoteConfig('site_name').site_name).toBe('新')
 })

@@ -1,10 +1,10 @@
 import { getconfig } from '@/api/config'
 import { emitAppEvent } from '@/platform/events'
-import { onNetworkChange } from '@/platform/network'
 import { storage } from '@/platform/storage'
 import { Cache } from '@/session/cache'
 import { useAppStore } from '@/session/store'
 import type { RemoteConfig } from '@/session/store'
+import { retryLater } from './retryLater'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -15,11 +15,8 @@ declare module '@/platform/events' {
 
 const CONFIG_TIMEOUT = 5000
 
-/**
- * Loads the server's configuration at the start, and again when the network comes back after a failure. Until then, the configuration
- * of the last run is used.
- */
-export async function loadRemoteConfig() {
+/** Loads the server's configuration at the start, and again after a failure. Until then, the configuration of the last run is used. */
+export async function loadRemoteConfig(failureCount = 0) {
   try {
     const timeout = new Promise<never>((_, reject) => setTimeout(reject, CONFIG_TIMEOUT, new Error('配置请求超时')))
     const { data } = await Promise.race([getconfig(), timeout])
@@ -28,11 +25,7 @@ export async function loadRemoteConfig() {
     console.warn('获取配置数据失败:', error)
     const lastConfig = storage.getRecord<RemoteConfig>('config')
     if (lastConfig) useAppStore().GLOBAL_DATA(lastConfig)
-    const stop = onNetworkChange((online) => {
-      if (!online) return
-      stop()
-      void loadRemoteConfig()
-    })
+    retryLater(() => loadRemoteConfig(failureCount + 1), failureCount)
   }
 }
 

@@ -13,9 +13,10 @@ export function findFreeTop(top: number, height: number, occupied: readonly Span
   return candidates.sort((a, b) => Math.abs(a - top) - Math.abs(b - top)).find(isFree) ?? top
 }
 
-/** Moves a toast if it would cover an invalid field or the last tap. */
-export function keepToastClear(container: HTMLElement, page: Element | undefined, lastTapY: number) {
+/** Moves a toast if it would cover an invalid field, the open question or the last tap. */
+export function keepToastClear(container: HTMLElement, page: Element | undefined, question: Element | null | undefined, lastTapY: number) {
   const toast = container.firstElementChild as HTMLElement
+  toast.style.translate = '' // it may have moved before
   const { top: areaTop } = container.getBoundingClientRect()
   const { top, height } = toast.getBoundingClientRect()
   const areaBottom = 2 * top + height - areaTop // the toast is in the middle of the area above the keyboard
@@ -28,8 +29,10 @@ export function keepToastClear(container: HTMLElement, page: Element | undefined
       const errorTop = Math.max(areaTop, Math.min(rect.top, areaBottom - rect.height))
       return { top: errorTop - GAP, bottom: errorTop + rect.height + GAP }
     })
+  const questionRect = question?.getBoundingClientRect()
+  const questionSpan = questionRect ? [{ top: questionRect.top - GAP, bottom: questionRect.bottom + GAP }] : []
   const lastTap = { top: lastTapY - TAP_MARGIN, bottom: lastTapY + TAP_MARGIN }
   const allowedArea = { top: areaTop + (areaBottom - areaTop) / 10, bottom: areaBottom } // not at the very top
-  const freeTop = findFreeTop(top, height, [...errors, lastTap], allowedArea)
+  const freeTop = findFreeTop(top, height, [...errors, ...questionSpan, lastTap], allowedArea)
   toast.style.translate = `0 ${freeTop - top}px`
 }

@@ -4,6 +4,7 @@ import { matchesSearch } from './matchesSearch'
 test.each([
   [' 4090 ', true],
   ['rtx 全新', true],
+  ['4090，全新', true],
   ['RTX 5090', false],
   ['', true],
 ])('whether the search %j finds a quote: %j', (typed, isFound) => {

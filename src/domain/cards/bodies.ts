@@ -5,6 +5,7 @@ import { expandTypedNumber, parseTypedNumber } from '@/platform/typedNumber'
 import { getFacts } from './card'
 import type { SupplyCard } from './card'
 import { labelOf, toValidity } from './choices'
+import type { Validity } from './choices'
 import { normalizeQuantity, toForm } from './form'
 import type { CardForm } from './form'
 import { kinds } from './kinds'
@@ -73,6 +74,13 @@ export function buildCopyContent(card: SupplyCard, before: CardForm, after: Card
     return [name, value || cardTexts[name] || '']
   })
   return { ...Object.fromEntries(currentContent) as Partial<SupplyCardContent>, ...getChangedContent(card.kind, before, after) }
+}
+
+/** The fields of `content` that a card has otherwise. `defaultDays` is for a card without a validity. */
+export function getDifferentContent(card: SupplyCard, content: Partial<SupplyCardContent>, defaultDays: Validity): Partial<SupplyCardContent> {
+  const form = toForm(card, defaultDays)
+  const cardContent: Fields = buildCopyContent(card, form, form)
+  return Object.fromEntries(Object.entries(content).filter(([name, value]) => toComparable(name, value) !== toComparable(name, cardContent[name])))
 }
 
 /** Name of the goods, for finding the card again after a lost reply. */

@@ -1,5 +1,5 @@
 import type { Id } from '@/api/parameters'
-import { hasExponent, parseTypedNumber } from '@/platform/typedNumber'
+import { isMistypedNumber, parseTypedNumber } from '@/platform/typedNumber'
 import { getRequiredFieldError } from '@/screen/getRequiredFieldError'
 import { getFacts } from './card'
 import type { SupplyCard } from './card'
@@ -85,8 +85,8 @@ export function toForm(card: SupplyCard, defaultDays: Validity = 1): CardForm {
   }
 }
 
-/** A price can also be text: 面议, 1.7万-1.8万. A number such as 1e5 is refused. */
-const isPrice = (price: string) => parseTypedNumber(price) !== undefined || (/[\p{L}1-9]/u.test(price) && !hasExponent(price))
+/** A price can also be text: 面议, 1.7万-1.8万. */
+const isPrice = (price: string) => parseTypedNumber(price) !== undefined || (/[\p{L}1-9]/u.test(price) && !isMistypedNumber(price))
 
 function getPriceError(price: string) {
   const error = getRequiredFieldError(price, isPrice, '请输入价格', '请填写正确的价格')

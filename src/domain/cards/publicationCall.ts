@@ -30,8 +30,11 @@ export const matchesNewCard = (card: SupplyCard, { body, goods }: NewCard) =>
 interface Publication extends NewCard<CardKind> {
   /** Publishes the copy of a legacy card, which is a legacy card as well. */
   isLegacy?: boolean
-  /** The card is copied into more groups afterwards. A retry may begin with another group, and is still the same request. */
-  isForMany?: boolean
+  /**
+   * For a card that is copied into more groups afterwards: identifies the opened list of groups. A retry may begin with another group, and
+   * is still the same request.
+   */
+  sheetId?: string
 }
 
 /** 询价“H100”, 商品“RTX 4090，¥17200” */
@@ -50,16 +53,17 @@ export const publicationCall = createIdempotentCall('card', {
     return { cardId: cardId || (payload.id as Id | undefined) || '', groupId: groupId || body.group_id } // with a `card_id` of 0, only `id` has the card's id
   },
   existingIds: ({ body }) => fetchOwnEntryIds(body.card_type),
-  async find({ isForMany, ...card }, isNew) {
+  async find({ sheetId, ...card }, isNew) {
     for (const { card_id, card_payload, groups } of await fetchOwnCards(card.body.card_type)) {
       const newGroups = groups.filter(group => hasNewEntry([group], isNew))
-      const group = newGroups.find(({ group_id }) => isForMany || String(group_id) === String(card.body.group_id))
+      const group = newGroups.find(({ group_id }) => sheetId || String(group_id) === String(card.body.group_id))
       if (group && matchesNewCard(readCard(card_payload), card)) return { cardId: card_id, groupId: group.group_id }
     }
   },
-  scope: ({ body, isForMany }) => `${isForMany ? '' : body.group_id} ${body.card_type}`,
+  scope: ({ body, sheetId }) => `${sheetId ? '' : body.group_id} ${body.card_type}`,
   idsScope: ({ body }) => body.card_type, // cards of a kind share their `existingIds`, because they are in the same list
-  fingerprint: ({ body, goods, isForMany }) => ({ goods, ...body, ...isForMany && { group_id: '' } }),
+  fingerprint: ({ body, goods, sheetId }) => ({ goods, ...body, ...sheetId && { group_id: '' } }),
+  continuesPrevious: ({ sheetId }, previous) => sheetId === undefined ? undefined : sheetId === previous.sheetId,
   resultPage: '发布管理',
   repeatableAction: card => `发布${describeNewCard(card)}`,
 })
@@ -68,6 +72,7 @@ export const publicationCall = createIdempotentCall('card', {
 interface Copy extends NewCard {
   forward: SupplyCardForward
   hasContent: boolean
+  sheetId: string
 }
 
 /** Milliseconds before checking again. The server may still be copying into the remaining groups. */
@@ -99,6 +104,7 @@ const copyCall = createIdempotentCall('card_copy', {
   scope: ({ forward }) => forward.card_id,
   idsScope: ({ forward }) => forward.group_ids.join(),
   fingerprint: ({ forward, body, goods }) => ({ goods, ...body, group_ids: forward.group_ids }),
+  continuesPrevious: ({ sheetId }, previous) => sheetId === previous.sheetId || undefined,
   resultPage: '群聊',
   repeatableAction: card => `把${describeNewCard(card)}转发到${card.forward.group_ids.length}个群聊`,
 })
@@ -124,13 +130,15 @@ interface CopySource {
   isOwner: boolean
   form: CardForm
   content?: Partial<SupplyCardContent>
+  /** Identifies the opened list of groups. A retry from there goes on with the previous attempt. */
+  sheetId: string
 }
 
 /** Copies a card into groups. Returns the result for each group. */
-export async function copyToGroups(groupIds: readonly Id[], { card, kind, isOwner, form, content }: CopySource): Promise<ForwardOutcome> {
+export async function copyToGroups(groupIds: readonly Id[], { card, kind, isOwner, form, content, sheetId }: CopySource): Promise<ForwardOutcome> {
   // The new card's own group id is empty, because `forward` names the groups.
   const send = (ids: readonly Id[]) =>
-    copyCall.run({ ...toNewCard(kind, form, ''), forward: buildForwardBody({ card, groupIds: ids, isOwner, days: form.days, content }), hasContent: content !== undefined })
+    copyCall.run({ ...toNewCard(kind, form, ''), forward: buildForwardBody({ card, groupIds: ids, isOwner, days: form.days, content }), hasContent: content !== undefined, sheetId })
   const { requestedIds, succeeded, failed } = await send(groupIds)
   // After a lost reply, this can be the result of an earlier attempt with fewer groups. The others are still missing.
   const missingIds = groupIds.filter(id => !requestedIds.includes(id))

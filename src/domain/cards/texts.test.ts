@@ -19,7 +19,7 @@ test.each([
 test('accepts a price above zero or a text, but no exponent', () => {
   const isValid = (price: string) => !getFormErrors('product', { ...toFormFields(createEmptyForm('product')), price }).price
   for (const price of ['17,200元', '１７２００', '1.7万', '面议', '17000-18000']) expect(isValid(price), price).toBe(true)
-  for (const price of ['0', '-5', '－5元', '0.00', '￥0', '1e5', '-', ' ']) expect(isValid(price), price).toBe(false)
+  for (const price of ['0', '-5', '－5元', '0.00', '￥0', '1e5', '1.2.3', '1万65', '-', ' ']) expect(isValid(price), price).toBe(false)
 })
 
 test.each([

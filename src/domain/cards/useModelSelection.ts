@@ -46,32 +46,32 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
   const category = computed(() => categories.value?.find(({ name }) => name === form.category))
   const model = computed(() => findModel(models.value ?? [], form.modelText))
   const categoriesFailed = ref(false)
-  let modelsFailed = false
+  const modelsFailed = ref(false)
   const guard = useStaleGuard()
   /** The newest load. Submitting the form waits for it. */
   let pendingLoad: Promise<void> | undefined
 
-  async function loadCategories() {
+  async function loadCategories({ silent = false } = {}) {
     categoriesFailed.value = false
     try {
       categories.value = await catalogApi.fetchCategories()
     } catch {
       categoriesFailed.value = !categories.value
-      toast('品类加载失败')
+      if (!silent) toast('品类加载失败')
     }
   }
 
   async function loadModels({ silent = false } = {}) {
     const isCurrent = guard.start()
     models.value = undefined
-    modelsFailed = false
+    modelsFailed.value = false
     if (!category.value) return
     try {
       const loadedModels = await catalogApi.fetchModels(category.value)
       if (isCurrent()) models.value = sortModels(loadedModels)
     } catch {
       if (!isCurrent()) return
-      modelsFailed = true
+      modelsFailed.value = true
       if (!silent) toast('型号加载失败')
     }
   }
@@ -79,9 +79,9 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
   watch(category, () => { pendingLoad = loadModels() }, { flush: 'sync' })
   watch(isActive, (isNowActive) => { if (isNowActive && !categories.value) pendingLoad = loadCategories() }, { immediate: true })
 
-  // When the network is back. Missing models also load again while the user types one, because they are its suggestions.
-  useReload(() => { pendingLoad = categoriesFailed.value ? loadCategories() : loadModels({ silent: true }) }, { hasFailed: () => isActive() && (categoriesFailed.value || modelsFailed) })
-  watch(() => form.modelText, () => { if (modelsFailed) pendingLoad = loadModels({ silent: true }) })
+  // Missing models also load again while the user types one, because they are its suggestions.
+  useReload(() => pendingLoad = categoriesFailed.value ? loadCategories({ silent: true }) : loadModels({ silent: true }), { hasFailed: () => isActive() && (categoriesFailed.value || modelsFailed.value) })
+  watch(() => form.modelText, () => { if (modelsFailed.value) pendingLoad = loadModels({ silent: true }) })
 
   function selectCategory(name: string) {
     if (name !== form.category) Object.assign(form, { category: name, modelText: '' })

@@ -3,6 +3,7 @@ import type { MallGoodsItem } from '@/api/goods'
 import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
+import { toRows } from '@/session/coerceReply'
 import { getGoodsId } from '../goods/goods'
 
 /** Props of every block. */
@@ -19,14 +20,18 @@ export interface BlockLink {
   link: string
 }
 
+function readRows(value: unknown) {
+  const rows = toRows(value)
+  return Array.isArray(rows) ? rows.filter(isRecord) : []
+}
+
 /**
  * Reads a block's settings. Each setting is a record whose form depends on its type: `{ val }`, `{ value }`, `{ type }`,
  * `{ tabVal }`, `{ color: [{ item }] }`, `{ url }` or `{ list }`. Any of them may be missing.
  */
 export function readSettings(block: DecorationBlock) {
   const getSetting = (name: string): Fields => isRecord(block[name]) ? block[name] : {}
-  const toRows = (value: unknown) => Array.isArray(value) ? value.filter(isRecord) : []
-  const rows = (name: string, part = 'list') => toRows(getSetting(name)[part])
+  const rows = (name: string, part = 'list') => readRows(getSetting(name)[part])
 
   return {
     has: (name: string) => isRecord(block[name]),
@@ -83,7 +88,7 @@ function readProducts(rows: Fields[]) {
 
 /** Newer entries have title and link in the list `info`, older ones in fields. */
 export function readBlockLink(entry: Fields): BlockLink {
-  const info = Array.isArray(entry.info) ? entry.info.filter(isRecord) : []
+  const info = readRows(entry.info)
   return {
     picture: toHttps(firstNonEmptyText(entry.img, entry.image, entry.pic)),
     title: firstNonEmptyText(info[0]?.value, entry.title, entry.name),

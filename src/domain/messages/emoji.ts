@@ -93,6 +93,9 @@ const emojiByCode = new Map(emojiTable.map(emoji => [emoji.code, emoji]))
 /** Picture of an emoji message, whose content is a key or a URL. Empty for unknown keys. */
 export const getEmojiSrcByKey = (key: string) => /^https?:\/\//.test(key) ? key : emojiByKey.get(key)?.src ?? ''
 
+/** The name of an emoji message's picture: [微笑]. */
+export const getEmojiText = (key: string) => `[${emojiByKey.get(key)?.name ?? '表情'}]`
+
 /** The parentheses make `split` keep the codes. */
 const codePattern = new RegExp(`(${INLINE_EMOJI_PATTERN.source})`)
 

@@ -52,7 +52,7 @@ export function storePrivateQuote(snapshot: SupplyQuoteSnapshot | null) {
     version,
     unread,
     at: Math.floor(getServerTime() / 1000),
-    missedSince: previous.missedSince ?? (hasMissedQuotes ? previous.at : undefined),
+    missedSince: previous.missedSince || (hasMissedQuotes && previous.at) || undefined, // on a new phone, `at` is 0: nothing was missed there
     quoters: isNewQuote && isPrivateQuote(snapshot) ? { ...previous.quoters, [snapshot.postId]: '' } : previous.quoters,
   })
 }

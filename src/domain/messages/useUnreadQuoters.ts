@@ -2,6 +2,7 @@ import { computed, watch } from 'vue'
 import { getGroupSupplyQuoteList, readSupplyCard } from '@/api/supply'
 import { findLegacyCardKind } from '@/domain/cards/kinds'
 import { usePage } from '@/platform/pages'
+import { useBackgroundLoad } from '@/screen/useBackgroundLoad'
 import type { ChatSessionRow } from './conversationRow'
 import { getStoredPrivateQuotes, storePrivateQuotes } from './privateQuotes'
 
@@ -10,14 +11,10 @@ const fetchQuote = async (post_id: string) => (await getGroupSupplyQuoteList({ p
 
 /** Loads who has quoted on an inquiry, because the server's snapshots of unread quotes don't say it. */
 async function loadQuoter(post_id: string) {
-  try {
-    const quote = await fetchQuote(post_id)
-    const { quoters, ...rest } = getStoredPrivateQuotes()
-    // An inquiry has an entry in `quoters` only until the user has read its quote.
-    if (post_id in quoters) storePrivateQuotes({ ...rest, quoters: { ...quoters, [post_id]: String(quote?.quote_uid ?? '') } })
-  } catch (error) {
-    console.info('[messages] the sender of a private quote could not be loaded', error)
-  }
+  const quote = await fetchQuote(post_id)
+  const { quoters, ...rest } = getStoredPrivateQuotes()
+  // An inquiry has an entry in `quoters` only until the user has read its quote.
+  if (post_id in quoters) storePrivateQuotes({ ...rest, quoters: { ...quoters, [post_id]: String(quote?.quote_uid ?? '') } })
 }
 
 /**
@@ -29,29 +26,28 @@ async function loadMissedQuotes(since: number, rows: readonly ChatSessionRow[]) 
     .filter(({ chat, lastMessage }) => chat?.kind === 'private' && findLegacyCardKind(lastMessage.msn_type) === 'inquiry')
     .map(({ lastMessage }) => String(readSupplyCard(lastMessage).card_id ?? '')) // the `card_id` of a legacy card is its `post_id`
     .filter(Boolean)
-  try {
-    const quotes = await Promise.all(inquiryIds.map(fetchQuote))
-    const { quoters, ...rest } = getStoredPrivateQuotes()
-    const updatedQuoters = { ...quoters }
-    for (const [index, quote] of quotes.entries()) {
-      const isMissed = quote && !quote.is_mine && (quote.created_at ?? 0) > since
-      if (isMissed) updatedQuoters[inquiryIds[index]!] = String(quote.quote_uid)
-    }
-    storePrivateQuotes({ ...rest, missedSince: undefined, quoters: updatedQuoters })
-  } catch (error) {
-    console.info('[messages] missed private quotes could not be loaded', error)
+  const quotes = await Promise.all(inquiryIds.map(fetchQuote))
+  const { quoters, ...rest } = getStoredPrivateQuotes()
+  const updatedQuoters = { ...quoters }
+  for (const [index, quote] of quotes.entries()) {
+    const isMissed = quote && !quote.is_mine && (quote.created_at ?? 0) > since
+    if (isMissed) updatedQuoters[inquiryIds[index]!] = String(quote.quote_uid)
   }
+  storePrivateQuotes({ ...rest, missedSince: undefined, quoters: updatedQuoters })
 }
 
 /** `uid`s of users whose private quotes haven't been read yet. Missed quotes are only looked for in the given `rows`. */
 export function useUnreadQuoters(rows: () => readonly ChatSessionRow[] = () => []) {
   const { visible } = usePage()
-  watch([() => getStoredPrivateQuotes().missedSince, visible, () => rows().length > 0], ([since, isVisible, isLoaded]) => {
-    if (since !== undefined && isVisible && isLoaded) void loadMissedQuotes(since, rows())
-  }, { immediate: true })
+  const loadMissed = useBackgroundLoad(async () => {
+    const { missedSince } = getStoredPrivateQuotes()
+    if (missedSince !== undefined && visible.value && rows().length) await loadMissedQuotes(missedSince, rows())
+  })
+  watch([() => getStoredPrivateQuotes().missedSince, visible, () => rows().length > 0], loadMissed, { immediate: true })
   /** Ids of inquiries with a quote whose sender isn't loaded yet. Joined to a text, so that the watcher only runs when the ids change. */
   const incompleteIds = computed(() => Object.entries(getStoredPrivateQuotes().quoters).flatMap(([postId, quoter]) => quoter ? [] : postId).join())
-  watch([incompleteIds, visible], ([ids, isVisible]) => { if (ids && isVisible) ids.split(',').forEach(loadQuoter) }, { immediate: true })
+  const loadQuoters = useBackgroundLoad(async () => { if (incompleteIds.value && visible.value) await Promise.all(incompleteIds.value.split(',').map(loadQuoter)) })
+  watch([incompleteIds, visible], loadQuoters, { immediate: true })
   return computed(() => new Set(Object.values(getStoredPrivateQuotes().quoters).filter(Boolean)))
 }
 

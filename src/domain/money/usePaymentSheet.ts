@@ -6,6 +6,13 @@ import { isPaidOrPending, showPaymentResult } from './pay'
 import type { Payment, PaymentResult } from './pay'
 import { usePaymentMethods } from './paymentMethods'
 
+interface PurchaseOptions {
+  /** Loads the current price, for prices that can change. */
+  price?: () => Promise<number | string>
+  /** What the amount is for, if the page doesn't say it. */
+  note?: string
+}
+
 /**
  * State of a `PaymentSheet`, for pages that sell one kind of item:
  *
@@ -17,7 +24,7 @@ import { usePaymentMethods } from './paymentMethods'
  * runs when the money of an earlier payment has arrived, perhaps for another order.
  */
 export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (result: PaymentResult) => unknown, onEarlierPayment: () => unknown = () => onFinished('paid')) {
-  const purchase = shallowRef<{ item: Item, amount: number | string, price?: () => Promise<number | string> }>()
+  const purchase = shallowRef<{ item: Item, amount: number | string } & PurchaseOptions>()
   const open = ref(false)
   const runningMethod = ref('')
   const methods = usePaymentMethods({ short: true }) // `short`: shows no amount when the balance is empty
@@ -61,9 +68,10 @@ export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (resul
     /** The payment method of the running payment; otherwise empty. */
     runningMethod,
     get amount() { return purchase.value?.amount ?? 0 },
-    /** Opens the sheet. `price` loads the current price, for prices that can change. */
-    show(item: Item, amount: number | string, price?: () => Promise<number | string>) {
-      purchase.value = { item, amount, price }
+    get note() { return purchase.value?.note },
+    /** Opens the sheet. */
+    show(item: Item, amount: number | string, options: PurchaseOptions = {}) {
+      purchase.value = { item, amount, ...options }
       open.value = true
       updateBalance()
     },

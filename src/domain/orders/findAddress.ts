@@ -1,6 +1,6 @@
 import { getAddress, getAddressList } from '@/api/addresses'
 import type { Id } from '@/api/parameters'
-import { isRefusal } from '@/session/errors'
+import { isFinalRefusal } from '@/session/errors'
 
 /** Delivery address of an order: the requested one, otherwise the default one, otherwise any. */
 export async function findAddress(id?: Id) {
@@ -12,5 +12,5 @@ export async function findAddress(id?: Id) {
 
 /** Only a missing address falls back to another one. A lost reply must not change where the goods go. */
 function ignoreRefusal(error: unknown) {
-  if (!isRefusal(error)) throw error
+  if (!isFinalRefusal(error)) throw error
 }

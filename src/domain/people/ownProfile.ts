@@ -23,7 +23,7 @@ function withoutIdentityCard(user: UserInfo): UserInfo {
 }
 
 /** Loads the user's own record and updates it on every page that shows it. */
-export const fetchOwnProfile = () => storeRecord(getUserInfo, ({ data }) => {
+export const fetchOwnProfile = () => storeOwnProfile(getUserInfo, ({ data }) => {
   if (data?.uid == null) throw new Error('获取用户资料失败') // otherwise a form could overwrite the real data with empty fields
   return data
 })
@@ -54,10 +54,10 @@ export function useOwnProfileReload() {
 
 /** Saves only the given fields, because the other ones may have changed on another device. `editAvatar` takes any of them. */
 export const saveOwnProfile = (changes: Parameters<typeof editAvatar>[0]) =>
-  storeRecord(() => editAvatar(changes), () => ({ ...useAppStore().userInfo, ...changes }))
+  storeOwnProfile(() => editAvatar(changes), () => ({ ...useAppStore().userInfo, ...changes }))
 
 /** Stores the record from the reply, unless the login has changed during the request. */
-async function storeRecord<Reply>(request: () => Promise<Reply>, readUser: (reply: Reply) => UserInfo) {
+export async function storeOwnProfile<Reply>(request: () => Promise<Reply>, readUser: (reply: Reply) => UserInfo) {
   const session = getAuthSessionSnapshot()
   const reply = await request()
   const user = readUser(reply)

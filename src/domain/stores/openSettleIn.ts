@@ -1,5 +1,5 @@
 import { getApplicationRecordList } from '@/api/stores'
-import { openPage } from '@/platform/pages'
+import { openPage, topPage } from '@/platform/pages'
 
 /** Values of `status`. */
 const PENDING = 0
@@ -8,10 +8,12 @@ const REJECTED = 2
 
 /**
  * Opens the page for the user's latest application for a shop: the approved shop, or the list of applications. Without an
- * application, opens the form. For an unknown status, opens nothing.
+ * application, opens the form. Opens nothing for an unknown status, or if the user has left the page meanwhile.
  */
 export async function openSettleIn() {
+  const page = topPage()
   const [latestApplication] = (await getApplicationRecordList({ page: 1, limit: 10 })).data.list
+  if (topPage() !== page) return
   if (!latestApplication) return openPage('/pages/store/settled/index')
   const { status, mer_intention_id, mer_id } = latestApplication
   if (status === APPROVED) return openPage('/pages/store/merchantDetails/index', { mer_i_id: mer_intention_id, mer_id })

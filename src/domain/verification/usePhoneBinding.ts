@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { bindPhone } from '@/api/auth'
-import { fetchOwnProfile } from '@/domain/people/ownProfile'
+import { storeOwnProfile } from '@/domain/people/ownProfile'
 import { toast } from '@/platform/feedback'
 import { useFormErrors } from '@/screen/useFormErrors'
 import { useTask } from '@/screen/useTask'
@@ -18,9 +18,8 @@ export function usePhoneBinding(onBound: () => void) {
   const bind = useTask(async () => {
     if (!validate({ phone: getNewPhoneError(), smsCode: getCodeError(fields.smsCode) })) return
     const { phone, smsCode } = fields
-    const { message } = await bindPhone({ phone, sms_code: smsCode.trim() })
+    const { message } = await storeOwnProfile(() => bindPhone({ phone, sms_code: smsCode.trim() }), () => ({ ...useAppStore().userInfo, phone }))
     toast(message || '手机号绑定成功', 'success')
-    fetchOwnProfile().catch(console.warn) // shows the new number on all pages
     onBound()
   }, '绑定失败，请重试')
 

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { getDevice, getInstalledVersion } from '@/platform/device'
 import { toast } from '@/platform/feedback'
+import { useBackgroundLoad } from '@/screen/useBackgroundLoad'
 import { useTask } from '@/screen/useTask'
 import { findUpdate, offerUpdate } from '@/shell/appUpdate'
 
@@ -19,7 +20,7 @@ export function useInstalledVersion() {
     return isUnnumbered(version.value) ? undefined : findUpdate()
   }
 
-  fetchUpdate().then((update) => { hasOptionalUpdate.value = update?.forced === false }, console.warn)
+  void useBackgroundLoad(async () => { hasOptionalUpdate.value = (await fetchUpdate())?.forced === false })()
 
   const checkVersion = useTask(async () => {
     const update = await fetchUpdate().catch(() => { throw new Error('检查更新失败') })

@@ -40,9 +40,9 @@ function createConversation(options: RoomOptions) {
     room.timeline = { ...emptyTimeline, entries: unsentEntries }
 
     const composer = createComposer(appendSuggestedText(unsent.draft, getSuggestedText(options)))
-    useTimeline(room)
     const history = useHistory(room)
     const outbox = useOutbox(room, history.loadSince, draft => restoreDraft(composer, draft))
+    useTimeline(room, outbox.removeReplacedCopy)
     const uploads = useMessageUploads(outbox, () => takeQuotedMessage(composer))
     const withdraw = useWithdrawMessage(room, history.loadSince)
 

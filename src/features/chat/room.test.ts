@@ -107,7 +107,8 @@ class Phone {
     this.composables = this.scope.run(() => {
       const history = useHistory(this.room)
       // The last argument takes back refused messages. It returns `true`, because `push` returns the new length.
-      return { timeline: useTimeline(this.room), history, withdraw: useWithdrawMessage(this.room, history.loadSince), outbox: useOutbox(this.room, history.loadSince, draft => this.refusedDrafts.push(draft) > 0) }
+      const outbox = useOutbox(this.room, history.loadSince, draft => this.refusedDrafts.push(draft) > 0)
+      return { timeline: useTimeline(this.room, outbox.removeReplacedCopy), history, withdraw: useWithdrawMessage(this.room, history.loadSince), outbox }
     })!
     server.phones.push(this)
     this.open()
@@ -251,6 +252,28 @@ test('a refused message returns to the composer, an accepted one doesn\'t', asyn
   emitAppEvent('err_tip', '引用消息已撤回') // the draft returns without its quote, because it would be refused again
   await passTime(10_000)
   expect(phone.refusedDrafts[1]).toEqual({ ...draft, answered: undefined })
+  phone.scope.stop()
+})
+
+test('a text that the server replaces is shown once, but a lost one stays beside a message from another phone', async () => {
+  const server = new Server(1)
+  const phone = new Phone(server, 7)
+  await passTime(2000)
+  const getTexts = () => phone.room.timeline.entries.map(({ content }) => content)
+  phone.sendFrame = (msn) => {
+    schedule(phone.latency, () => server.receive(7, msn === '好' ? msn : '内容已屏蔽'))
+    return true
+  }
+  for (const content of ['加我微信', '好', '加我电话']) phone.composables.outbox.send({ type: TEXT, content })
+  await passTime(5000)
+  expect(getTexts()).toEqual(['内容已屏蔽', '好', '内容已屏蔽'])
+
+  phone.sendFrame = () => true // gets lost when the connection breaks
+  phone.composables.outbox.send({ type: TEXT, content: '两台都要' })
+  emitAppEvent('socket_open')
+  server.receive(7, '明天发货')
+  await passTime(5000)
+  expect(getTexts().slice(3)).toEqual(['明天发货', '两台都要'])
   phone.scope.stop()
 })
 

@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { createApp, effectScope, ref } from 'vue'
 import { getGroupDetail, getGroupMuteStatus } from '@/api/groups'
 import type { GroupMuteStatus, GroupRecord } from '@/api/groups'
 import { emitAppEvent } from '@/platform/events'
+import { pageKey } from '@/platform/pages'
 import { createRoom } from './room'
 import { readRoomOptions } from './roomOptions'
 import { useGroupAccess } from './useGroupAccess'
@@ -18,7 +19,7 @@ function openGroup(detail: object = record) {
   const room = createRoom(readRoomOptions({ isGroup: '1', groupNumber: '88', groupRemark: '旧备注' }), { id: 7, name: '何以川', avatar: '' }, connection)
   const scope = effectScope()
   const showJoinPage = vi.fn()
-  const { refresh } = scope.run(() => useGroupAccess(room, showJoinPage))!
+  const { refresh } = createApp({}).provide(pageKey, { visible: ref(true) } as never).runWithContext(() => scope.run(() => useGroupAccess(room, showJoinPage))!)
   return { room, refresh, scope, showJoinPage }
 }
 

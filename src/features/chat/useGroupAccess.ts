@@ -11,6 +11,7 @@ import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
 import { getReason } from '@/screen/problem'
+import { useBackgroundLoad } from '@/screen/useBackgroundLoad'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage } from '@/session/errors'
 import { isChatIdKnown } from './room'
@@ -30,7 +31,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
   /** Sends one request at a time. Calls during a request get its result. */
   const refresh = () => pendingLoad ??= load().finally(() => { pendingLoad = undefined })
 
-  async function load() {
+  const load = useBackgroundLoad(async () => {
     if (room.chat.kind !== 'group') return
     const { group_id } = room.chat
     if (!group_id && !room.group.number) {
@@ -46,11 +47,13 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
     } catch (error) {
       if (!isCurrent()) return
       checkForRemoval(error)
-      if (isChatIdKnown(room)) return
-      room.historyError = getReason(error, '获取群组信息失败，请重试')
-      room.historyState = 'failed'
+      if (!isChatIdKnown(room)) {
+        room.historyError = getReason(error, '获取群组信息失败，请重试')
+        room.historyState = 'failed'
+      }
+      throw error
     }
-  }
+  })
 
   function applyDetail(record: GroupDetail) {
     const isOutsider = isNotMember(record)
@@ -61,7 +64,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
     if (!isChatIdKnown(room) && room.group.id) room.chat = { kind: 'group', group_id: room.group.id }
   }
 
-  async function loadMutes() {
+  const loadMutes = useBackgroundLoad(async () => {
     if (room.chat.kind !== 'group' || !room.chat.group_id) return
     let muteReason = ''
     try {
@@ -71,9 +74,10 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
     } catch (error) {
       await pendingLoad // for a user who was never a member, it opens the join page, and `isCurrent()` is false then
       if (isCurrent()) checkForRemoval(error)
+      throw error
     }
     if (isCurrent()) room.muteReason = muteReason
-  }
+  })
 
   function reloadRights() {
     void (pendingLoad ? pendingLoad.then(refresh) : refresh()) // a running request may return older data

@@ -3,7 +3,7 @@ import { buildMessageFrame } from '@/domain/messages/chatFrames'
 import { readContent } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
 import { isLocalCopy } from '@/domain/messages/message'
-import type { LocalCopy } from '@/domain/messages/message'
+import type { LocalCopy, Message } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { getServerTime } from '@/platform/serverTime'
@@ -35,6 +35,9 @@ export const toMessageContent = ({ type, content, answered, mentions }: Draft) =
 export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean>, restoreDraft: (draft: Draft) => boolean) {
   const echoTimers = new Set<ReturnType<typeof setTimeout>>()
   onScopeDispose(() => echoTimers.forEach(clearTimeout))
+  /** Keys of copies that were sent on the current connection. */
+  const sentKeys = new Set<string>()
+  useAppEvent('socket_open', () => sentKeys.clear())
 
   const updateCopy = (key: string, changes: Partial<LocalCopy>) => { room.timeline = changeCopy(room.timeline, key, changes) }
   const setUndelivered = (key: string, undelivered: boolean) => updateCopy(key, { undelivered })
@@ -71,6 +74,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   }
 
   function awaitEcho(key: string) {
+    sentKeys.add(key)
     const timer = setTimeout(() => {
       echoTimers.delete(timer)
       void handleMissingEcho(key)
@@ -147,7 +151,19 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   useAppEvent('err_tip', onRefusal)
   useAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) onRefusal(message) }) // 200: a reply without a text, which refuses nothing
 
-  return { mayWrite, send, appendCopy, sendCopy, setUndelivered, updateCopy, checkUndelivered, moveToComposer }
+  /**
+   * An own message that belongs to no copy was written on another phone, or the server has replaced the whole text of a copy. It handles frames
+   * in order: after `flush`, the copy that still has no echo is the replaced one.
+   */
+  async function removeReplacedCopy({ id, type }: Message) {
+    const findCopy = () => room.timeline.entries.filter(isLocalCopy).find(copy => sentKeys.has(copy.key) && copy.type === type && copy.after < id && !copy.undelivered)
+    if (!findCopy() || !await room.connection.flush()) return
+    await refusalQueue // a refused copy returns to the composer
+    const copy = findCopy()
+    if (copy) room.timeline = removeEntry(room.timeline, copy.key)
+  }
+
+  return { mayWrite, send, removeReplacedCopy, appendCopy, sendCopy, setUndelivered, updateCopy, checkUndelivered, moveToComposer }
 }
 
 export type Outbox = ReturnType<typeof useOutbox>

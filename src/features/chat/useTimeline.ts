@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import type { MessageFrame } from '@/api/frames'
 import { isSameChat } from '@/domain/messages/chat'
+import type { Message } from '@/domain/messages/message'
 import { loadPictureRatios } from '@/domain/messages/pictureRatios'
 import { useAppEvent } from '@/platform/events'
 import { hideBanner, shownBanner } from '@/realtime/banner/messageBanner'
@@ -10,8 +11,11 @@ import { belongsToRoom, addToTimeline } from './room'
 import type { Room } from './room'
 import { QUOTE_DELETED_TEXT, deleteMessages, countsAsUnread, withdrawMessage } from './timeline/timeline'
 
-/** Applies messages and changes from the socket to the timeline, also while the room isn't visible. */
-export function useTimeline(room: Room) {
+/**
+ * Applies messages and changes from the socket to the timeline, also while the room isn't visible. `onUnknownOwnMessage` gets the user's messages
+ * that no local copy belongs to.
+ */
+export function useTimeline(room: Room, onUnknownOwnMessage: (message: Message) => unknown) {
   async function receiveMessage(record: MessageFrame) {
     if (!belongsToRoom(room, record)) return
     const pendingRatios = loadPictureRatios([record])
@@ -22,7 +26,10 @@ export function useTimeline(room: Room) {
     if (message?.isOwn) rememberEchoTime(message) // withdrawing is possible for two minutes from then
     const isNewEntry = room.timeline.entries.length > entryCount // an echo replaces its local copy
     if (!message || !isNewEntry) return
-    if (message.isOwn && !message.event && message.kind !== 'withdrawn') room.followsNewest = true // sent from another device; `event` marks system messages
+    if (message.isOwn && !message.event && message.kind !== 'withdrawn') { // sent from another device; `event` marks system messages
+      room.followsNewest = true
+      void onUnknownOwnMessage(message)
+    }
     if (!room.followsNewest && countsAsUnread(message)) room.unseenCount += 1
   }
 

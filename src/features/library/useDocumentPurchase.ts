@@ -27,10 +27,11 @@ const documentPayment = createPayment('document', {
  */
 export function useDocumentPurchase(id: Id, onPaid: () => unknown, onEarlierPayment = onPaid) {
   const payment = usePaymentSheet(documentPayment, () => onPaid(), onEarlierPayment) // without the payment's result, which `onPaid` doesn't expect
-  const buy = (amount: string) => payment.show(id, amount, async () => {
+  async function price() {
     const { data } = await withOwnProfile(() => getDocument(id)) // also reloads the user, whose membership may have ended
     announceChange('libraryDocument', id, data)
     return getUserPrice(data, isVip(useAppStore().user))
-  })
+  }
+  const buy = (amount: string) => payment.show(id, amount, { price })
   return { payment, buy }
 }

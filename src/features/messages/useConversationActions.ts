@@ -11,25 +11,13 @@ import { openPage } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { sendWithRetry } from '@/screen/optimisticToggle'
-import { showError } from '@/screen/showError'
+import { useTask } from '@/screen/useTask'
 import { withReadBack } from '@/session/withReadBack'
 import type { Conversations } from './useConversations'
 
-/** Limits an action to one request per conversation at a time. Other conversations don't have to wait. */
-function limitPerRow(send: (row: ChatSessionRow) => Promise<unknown>, failureText: string) {
-  const busyKeys = new Set<string>()
-  return async (row: ChatSessionRow) => {
-    const { sessionKey } = row
-    if (busyKeys.has(sessionKey)) return
-    busyKeys.add(sessionKey)
-    await send(row).catch(error => showError(error, failureText))
-    busyKeys.delete(sessionKey)
-  }
-}
-
 /** The actions on a conversation in the list. */
 export function useConversationActions({ removeRows, removeGroup }: Conversations) {
-  const markAsRead = limitPerRow(async (row: ChatSessionRow) => {
+  const markAsRead = useTask(async (row: ChatSessionRow) => {
     const { chat, service_user_id } = row
     const groupId = getGroupId(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法标记，缺少群组ID' : '无法标记，缺少必要参数')
@@ -40,9 +28,9 @@ export function useConversationActions({ removeRows, removeGroup }: Conversation
     if (chat) void pushFacade.clearConversationNotification(chat)
     markRowAsRead(row)
     void noticeCountRefresher.refreshAfterRead()
-  }, '操作失败')
+  }, '操作失败', { key: ({ sessionKey }) => `read chat ${sessionKey}` })
 
-  const remove = limitPerRow(async (row: ChatSessionRow) => {
+  const remove = useTask(async (row: ChatSessionRow) => {
     const { service_user_id } = row
     const groupId = getGroupId(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
@@ -55,7 +43,7 @@ export function useConversationActions({ removeRows, removeGroup }: Conversation
     else removeRows(other => other.sessionKey === row.sessionKey)
     void noticeCountRefresher.refreshAfterRead()
     toast('删除成功', 'success')
-  }, '删除失败')
+  }, '删除失败', { key: ({ sessionKey }) => `delete chat ${sessionKey}` })
 
   function open(row: ChatSessionRow) {
     const { chat, group, service_user_id } = row

@@ -1,8 +1,9 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { createApp, effectScope, ref } from 'vue'
 import { serviceList } from '@/api/chats'
-import { belongsToGroup } from '@/domain/messages/conversationRow'
+import { belongsToGroup, markRowAsRead } from '@/domain/messages/conversationRow'
+import { pageKey } from '@/platform/pages'
 import { clearGroupChatListDelete, rememberGroupChatListDelete } from '@/realtime/groupDeletions'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { useAppStore } from '@/session/store'
@@ -22,6 +23,8 @@ let list: Conversations
 const createRecord = (groupId: number) => ({ chat_type: 3, group_id: groupId, last_log_id: 100 - groupId, last_time: 2_000_000_000 - groupId, num: 0 })
 const getGroupIds = () => list.rows.value.map(({ chat }) => chat?.kind === 'group' ? chat.group_id : 0).sort((one, other) => one - other)
 
+const open = () => createApp({}).provide(pageKey, { visible: ref(true) } as never).runWithContext(() => scope.run(useConversations)!)
+
 beforeEach(() => {
   setActivePinia(createPinia())
   useAppStore().LOGIN({ token: 'he', time: 3600 })
@@ -40,7 +43,7 @@ beforeEach(() => {
     })
   }))
   scope = effectScope()
-  list = scope.run(useConversations)!
+  list = open()
 })
 afterEach(() => scope.stop())
 
@@ -94,7 +97,7 @@ test('shows the stored first page at start, only to the same user; after a failu
   const restart = () => {
     scope.stop()
     scope = effectScope()
-    list = scope.run(useConversations)!
+    list = open()
     return getGroupIds()
   }
   expect(restart()).toHaveLength(10)
@@ -173,9 +176,34 @@ test('loads again when a conversation was read during the request', async () => 
   expect(list.rows.value.every(row => !row.unreadCount)).toBe(true)
 })
 
+test('a listed conversation that was read during the request stays read, without another request', async () => {
+  await load(1, 10)
+  list.applyUpdate({ item: { ...createRecord(1), num: 5 } })
+  const loaded = list.refresh()
+  const request = await nextRequest()
+  list.rows.value.forEach(markRowAsRead)
+  void noticeCountRefresher.refreshAfterRead()
+  request.reply(1, 10, { num: 5 })
+  await loaded
+  expect(pendingRequests).toEqual([])
+  expect(list.rows.value.every(row => !row.unreadCount)).toBe(true)
+})
+
+test.each([[Infinity, 8], [50, 14]])('a tab with few conversations loads all in ever longer pages, of at most %d rows: %d requests', async (maxLength, maxRequests) => {
+  vi.mocked(serviceList).mockClear().mockImplementation(async ({ page, limit }) => {
+    const length = Math.min(limit!, maxLength)
+    const from = (page! - 1) * length
+    return { status: 200, data: { list: Array.from({ length: Math.min(length, 450 - from) }, (_, index) => createRecord(from + index + 1)), count: 450 } } as never
+  })
+  await list.refresh()
+  while (!list.state.finished) await list.loadMore({ isSparse: true })
+  expect(getGroupIds()).toEqual(Array.from({ length: 450 }, (_, index) => index + 1))
+  expect(vi.mocked(serviceList).mock.calls.length).toBeLessThanOrEqual(maxRequests)
+})
+
 test('updates the stored rows with the reply', async () => {
   await load(1, 10)
-  const newList = scope.run(useConversations)!
+  const newList = open()
   expect(newList.rows.value).toHaveLength(10)
   const loaded = newList.refresh()
   ;(await nextRequest()).reply(1, 10, { num: 4 })

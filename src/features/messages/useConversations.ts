@@ -1,22 +1,24 @@
-import { onScopeDispose, reactive, ref, watch } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { parseStoredConversations, serviceList } from '@/api/chats'
 import type { ConversationRecord, ConversationRemoval } from '@/api/chats'
 import type { ConversationUpdate } from '@/api/frames'
-import { belongsToGroup, readConversation } from '@/domain/messages/conversationRow'
+import { belongsToGroup, markRowAsRead, readConversation } from '@/domain/messages/conversationRow'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 import { toast } from '@/platform/feedback'
-import { onNetworkChange } from '@/platform/network'
 import { EVICTABLE } from '@/platform/storage'
 import { clearGroupChatListDelete, rememberGroupChatListDelete, shouldAcceptGroupChatListItem } from '@/realtime/groupDeletions'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
-import { toProblem } from '@/screen/problem'
+import { canRetry, toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
+import { useReload } from '@/screen/useReload'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useAppStore } from '@/session/store'
 import { userStorage } from '@/session/userStorage'
 import { mergeFirstPage, mergeRows } from './mergeRows'
 
 const PAGE_SIZE = 10
+/** For a tab with few conversations among many, and for the reload on a return. */
+const MAX_PAGE_SIZE = 200
 
 /** The latest first page, shown at app start until the server replies, also offline. */
 const storedFirstPage = userStorage('messages_first_page', EVICTABLE)
@@ -45,40 +47,50 @@ export function useConversations() {
   let loginId = Symbol('login')
   let isLoading = false
   /** Requests that haven't started yet. Equal calls share them. */
-  const queuedLoads: { refresh?: Promise<void>, more?: Promise<void> } = {}
+  const queuedLoads: { refresh?: Promise<void>, newest?: Promise<void>, more?: Promise<void> } = {}
   /** Socket updates during a request. The request's reply may be older. */
   let liveRows: ChatSessionRow[] = []
-
-  async function fetchPage(page: number, limit: number) {
-    for (;;) {
-      liveRows = []
-      const readCountBefore = noticeCountRefresher.getMutationGeneration() // how often the user has read something
-      const reply = await serviceList({ page, limit })
-      // If a conversation was read during the request, the unread counts in the reply are outdated. Loads again.
-      if (readCountBefore === noticeCountRefresher.getMutationGeneration()) return reply.data
-    }
-  }
+  /** Rows were removed during a request. Its reply may still contain them. */
+  let hasRemovedRows = false
+  /** Lower than `MAX_PAGE_SIZE` if the server sends only shorter pages. */
+  let maxPageSize = MAX_PAGE_SIZE
 
   /** Leaves out groups that were deleted on this phone and have no newer message. */
   const readRows = (list: readonly ConversationRecord[]) => list
     .filter(item => shouldAcceptGroupChatListItem({ item }))
     .map(item => readConversation(item, store.uid))
 
-  async function load(page: number) {
+  /**
+   * For conversations that the user has read during the request, as after each return from a chat: the reply still counts them as unread, but
+   * their listed rows know better. Returns whether that was enough. Otherwise the list has to load again.
+   */
+  function correctUnreadCounts(loadedRows: ChatSessionRow[]) {
+    const listedRows = new Map(rows.value.map(row => [row.sessionKey, row]))
+    const unreadRows = [...loadedRows, ...liveRows].filter(({ unreadCount }) => unreadCount > 0)
+    const areListed = unreadRows.every(({ sessionKey, lastLogId }) => lastLogId <= (listedRows.get(sessionKey)?.lastLogId ?? -1))
+    for (const row of unreadRows) if (listedRows.get(row.sessionKey)?.unreadCount === 0) markRowAsRead(row)
+    return areListed && !hasRemovedRows
+  }
+
+  async function load(page: number, { limit = PAGE_SIZE, silent = false } = {}): Promise<void> {
     const isCurrent = guard.start()
     isLoading = true
+    liveRows = []
+    hasRemovedRows = false
+    const readCountBefore = noticeCountRefresher.getMutationGeneration() // how often the user has read something
     try {
-      // Page 1 reloads all loaded pages: a conversation further down may have been read on another device, or changed
-      // while the socket was disconnected.
-      const pageCount = page === 1 ? Math.max(1, Math.ceil(state.loadedCount / PAGE_SIZE)) : 1
-      const limit = pageCount * PAGE_SIZE
-      const { list, count } = await fetchPage(page, limit)
+      const { list, count } = (await serviceList({ page, limit })).data
       if (!isCurrent()) return // `reset` has set `isLoading` to false
+      const loadedRows = readRows(list)
+      if (readCountBefore !== noticeCountRefresher.getMutationGeneration() && !correctUnreadCounts(loadedRows)) return await load(page, { limit, silent })
       const startsOver = !state.loadedCount // the first load, or pull-to-refresh
-      const firstIndex = (page - 1) * PAGE_SIZE
+      const firstIndex = (page - 1) * limit
       // Not compared with `limit`: a server may shorten a request for several pages.
       const isLastPage = list.length < PAGE_SIZE || (count > 0 && firstIndex + list.length >= count)
-      const loadedRows = readRows(list)
+      if (page > 1 && !isLastPage && list.length < 0.9 * limit) { // a few may be missing because they are unreadable
+        maxPageSize = list.length // with shorter pages, this one began elsewhere
+        return await loadNextPage(limit)
+      }
       if (page === 1) {
         storedFirstPage.set(list.slice(0, PAGE_SIZE))
         mergeFirstPage(rows.value, loadedRows, isLastPage || startsOver) // then the rows of later pages go as well
@@ -87,12 +99,12 @@ export function useConversations() {
       }
       mergeRows(rows.value, liveRows)
       // A reload of all loaded pages that doesn't reach the end of the list changes neither value.
-      if (page > 1 || isLastPage || startsOver) Object.assign(state, { loadedCount: firstIndex + list.length, finished: isLastPage })
+      if (page > 1 || isLastPage || startsOver) Object.assign(state, { loadedCount: firstIndex + (isLastPage ? list.length : limit), finished: isLastPage })
       state.problem = undefined
     } catch (error) {
       const problem = await toProblem(error)
       if (store.token && !isCurrent()) return // a newer login has its own requests; after a logout, the failure is shown
-      if (page === 1 && rows.value.length) toast(problem.text || '网络不可用，请检查后重试')
+      if (page === 1 && rows.value.length && !silent) toast(problem.text || '网络不可用，请检查后重试')
       if (page > 1 || !state.loadedCount) state.problem = problem
     }
     isLoading = false
@@ -111,8 +123,19 @@ export function useConversations() {
     return queue
   }
 
-  /** Reloads the list. Calls during a request share one further request. */
-  const refresh = () => enqueue('refresh', () => load(1))
+  function loadFirstRows(maxCount: number) {
+    const pageCount = Math.ceil(Math.min(state.loadedCount, maxCount) / PAGE_SIZE)
+    return load(1, { limit: Math.max(1, pageCount) * PAGE_SIZE })
+  }
+
+  /**
+   * Reloads all loaded rows: a conversation further down may have been read on another device, or changed while the socket was disconnected.
+   * Calls during a request share one further request.
+   */
+  const refresh = () => enqueue('refresh', () => loadFirstRows(Infinity))
+
+  /** For a return to the list: meanwhile the socket has reported most changes. */
+  const refreshNewest = () => state.loadedCount > MAX_PAGE_SIZE ? enqueue('newest', () => loadFirstRows(MAX_PAGE_SIZE)) : refresh()
 
   /** For pull-to-refresh: reloads the first page. The others load again when the user scrolls to them. */
   function reloadFirstPage() {
@@ -120,8 +143,14 @@ export function useConversations() {
     return refresh()
   }
 
-  const loadMore = () => enqueue('more', () => {
-    if (!state.finished && !state.problem) return load(Math.floor(state.loadedCount / PAGE_SIZE) + 1)
+  function loadNextPage(pageSize: number) {
+    const limit = Math.max(PAGE_SIZE, Math.min(pageSize, maxPageSize))
+    return load(Math.floor(state.loadedCount / limit) + 1, { limit })
+  }
+
+  /** `isSparse`: few of the rows are shown, so each page is as long as all before it. */
+  const loadMore = ({ isSparse = false } = {}) => enqueue('more', () => {
+    if (!state.finished && !state.problem) return loadNextPage(isSparse ? state.loadedCount : PAGE_SIZE)
   })
 
   function retry() {
@@ -133,6 +162,7 @@ export function useConversations() {
     const remainingRows = rows.value.filter(row => !shouldRemove(row))
     state.loadedCount = Math.max(0, state.loadedCount - rows.value.length + remainingRows.length)
     rows.value = remainingRows
+    hasRemovedRows = true
     liveRows = liveRows.filter(row => !shouldRemove(row))
   }
 
@@ -140,7 +170,7 @@ export function useConversations() {
     guard.cancel()
     loginId = Symbol('login')
     queue = Promise.resolve()
-    queuedLoads.refresh = queuedLoads.more = undefined
+    queuedLoads.refresh = queuedLoads.newest = queuedLoads.more = undefined
     isLoading = false
     Object.assign(state, { loadedCount: 0, finished: false, problem: undefined })
     rows.value = []
@@ -151,12 +181,16 @@ export function useConversations() {
     // The stored rows wait for the user id, because a new token alone may belong to another user.
     if (uid && store.token) rows.value = readRows(parseStoredConversations({ list: storedFirstPage.get() }))
   }, { flush: 'sync', immediate: true })
-  onScopeDispose(onNetworkChange((online) => { if (online && state.problem?.kind === 'offline') void refresh() }))
+  useReload(refresh, {
+    hasFailed: () => canRetry(state.problem),
+    retry: () => state.loadedCount ? retry() : enqueue('refresh', () => load(1, { silent: true })),
+  })
 
   return {
     rows,
     state,
     refresh,
+    refreshNewest,
     reloadFirstPage,
     loadMore,
     retry,

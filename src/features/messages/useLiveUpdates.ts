@@ -12,14 +12,21 @@ import type { Conversations } from './useConversations'
 
 /** Milliseconds to wait for the changed conversation after a message. */
 const REFRESH_DELAY = 300
+/** Milliseconds. Within this time, the server sends the unread counts after the user has read a conversation on this phone. */
+const OWN_READ_DURATION = 1000
 
 /** Keeps the conversations up to date. While another page is visible, updates are only collected. */
 export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, refresh }: Conversations) {
   const store = useAppStore()
   let refreshTimer: ReturnType<typeof setTimeout> | undefined
+  /** The refresh is for a message, and not only for changed unread counts. */
+  let hasNewMessage = false
+  /** When the user last read a conversation on this phone. */
+  let readAt = -Infinity
   const cancelRefresh = () => {
     clearTimeout(refreshTimer)
     refreshTimer = undefined
+    hasNewMessage = false
   }
   onScopeDispose(cancelRefresh)
 
@@ -27,17 +34,23 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
     if (isRemovalOf(removal, store.uid)) removeRows(belongsToGroup(removal.group_id ?? 0))
   }
 
-  /** The server sends the changed conversation after each message. If it doesn't, the list is reloaded. */
   function scheduleRefresh() {
     refreshTimer ??= setTimeout(() => {
+      const isNeeded = hasNewMessage || performance.now() - readAt > OWN_READ_DURATION
       cancelRefresh()
-      void refresh()
+      if (isNeeded) void refresh()
     }, REFRESH_DELAY)
+  }
+
+  /** The server sends the changed conversation after each message. If it doesn't, the list is reloaded. */
+  function handleMessage() {
+    hasNewMessage = true
+    scheduleRefresh()
   }
 
   /**
    * The server sends unread counts after each changed conversation. When they arrive alone, a conversation was read or
-   * deleted on another device, and the list is reloaded.
+   * deleted on another device, and the list is reloaded. If it was read on this phone, the list knows already.
    */
   let hasJustUpdated = false
   function handleUnreadCounts() {
@@ -65,15 +78,18 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
         applyUpdate(update)
       }),
       onAppEvent('chat_unread', handleUnreadCounts),
-      onAppEvent('chat', scheduleRefresh),
-      onAppEvent('back_chat', scheduleRefresh), // brings a message, like `chat`
+      onAppEvent('chat', handleMessage),
+      onAppEvent('back_chat', handleMessage), // brings a message, like `chat`
       onAppEvent('socket_open', refresh), // updates may have been missed while the socket was disconnected
       onAppEvent('frame_skipped', refresh), // a frame was too long to read, and may have been an update
     ]
     return () => { for (const unsubscribe of unsubscribes) unsubscribe() }
   })
 
-  useAppEvent('chat_read', withCollectedUpdates(receipt => applyChatReadReceipt(rows.value, receipt)))
+  useAppEvent('chat_read', withCollectedUpdates((receipt) => {
+    readAt = performance.now()
+    applyChatReadReceipt(rows.value, receipt)
+  }))
   useAppEvent('group_member_removed', withCollectedUpdates(handleRemoval))
   useAppEvent('group_chat_list_delete', withCollectedUpdates(removeGroup))
   useAppEvent('groupRemarkUpdated', withCollectedUpdates(update => handleGroupRemarkUpdated(rows.value, update)))

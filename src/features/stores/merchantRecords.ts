@@ -21,7 +21,6 @@ function createMerchantRecords<Row, IdField extends keyof Row & string, NameFiel
   return {
     idField,
     list,
-    isAdding: createCall.isRunning,
     /** Call it when the form for a new record opens. */
     fetchExistingIds: (merId: Id) => createCall.fetchExistingIds({ merId }),
     /** Changes the record with this `id`, or adds a new one. */

@@ -9,7 +9,6 @@ interface MerchantRecords<Row, Body> {
   /** Call it when the form for a new record opens. */
   fetchExistingIds: (merId: Id) => void
   save: (merId: Id, body: Body, id?: Id) => Promise<unknown>
-  isAdding: (merId: Id) => boolean
 }
 
 interface FormOptions<Row, Body, Fields> {
@@ -23,7 +22,7 @@ interface FormOptions<Row, Body, Fields> {
 }
 
 /** Form for a merchant's template or category. Creates one, or edits the one with the id from the page's query. */
-export function useMerchantRecordForm<Row, Body extends object, Fields extends object>({ idField, list, fetchExistingIds, save, isAdding }: MerchantRecords<Row, Body>, { query: { mer_id = '', id }, fields, toFields, check, toBody }: FormOptions<Row, NoInfer<Body>, Fields>) {
+export function useMerchantRecordForm<Row, Body extends object, Fields extends object>({ idField, list, fetchExistingIds, save }: MerchantRecords<Row, Body>, { query: { mer_id = '', id }, fields, toFields, check, toBody }: FormOptions<Row, NoInfer<Body>, Fields>) {
   if (!id) fetchExistingIds(mer_id)
   return useForm(`${idField}_${mer_id}`, {
     id,
@@ -36,7 +35,6 @@ export function useMerchantRecordForm<Row, Body extends object, Fields extends o
     },
     check,
     send: fields => save(mer_id, toBody(fields), id),
-    isRunningElsewhere: () => !id && isAdding(mer_id),
     successText: '保存成功',
     failureText: '保存失败，请重试',
   })

@@ -1,6 +1,7 @@
 import { Camera } from '@capacitor/camera'
 import type { MediaResult } from '@capacitor/camera'
-import type { FileKind, MediaPickerPlugin, NativeFile } from '../pickers'
+import { SourceRefusedError } from '../pickers'
+import type { FileKind, MediaPickerPlugin, NativeFile, PickerSource } from '../pickers'
 
 /** The plug-in's codes for the kinds of files. */
 const mediaTypes: Record<FileKind, number> = { image: 0, video: 1 }
@@ -10,6 +11,9 @@ const mimeSubtypes: Record<string, string> = { jpg: 'jpeg', mov: 'quicktime' }
 
 /** The plug-in's codes for a cancelled choice. */
 const CANCELLED_CODES = ['OS-PLUG-CAMR-0006', 'OS-PLUG-CAMR-0017', 'OS-PLUG-CAMR-0020']
+
+/** The plug-in's codes for a missing permission. */
+const refusedSources: Record<string, PickerSource> = { 'OS-PLUG-CAMR-0003': 'camera', 'OS-PLUG-CAMR-0005': 'album' }
 
 export const mediaPicker: MediaPickerPlugin = {
   async pick({ kind, count, compressed, sources }) {
@@ -22,8 +26,9 @@ export const mediaPicker: MediaPickerPlugin = {
       const taken = kind === 'video' ? await Camera.recordVideo({ includeMetadata: true }) : await Camera.takePhoto({ quality, correctOrientation: true, includeMetadata: true })
       return { files: toFiles(taken) }
     } catch (error) {
-      if (CANCELLED_CODES.includes(String((error as { code?: string }).code))) return { files: [] }
-      throw error
+      const code = String((error as { code?: string }).code)
+      if (CANCELLED_CODES.includes(code)) return { files: [] }
+      throw refusedSources[code] ? new SourceRefusedError(refusedSources[code]) : error
     }
   },
 }

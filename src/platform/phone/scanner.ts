@@ -1,3 +1,5 @@
+import { SourceRefusedError } from '../pickers'
+
 const CAMERA_REFUSED = 'OS-PLUG-BARC-0007'
 
 /**
@@ -13,7 +15,7 @@ export const scanner = {
     } catch (error) {
       const { code, message } = error as { code?: string, message?: string }
       if (/cancel/i.test(message ?? '')) return {}
-      throw new Error(code === CAMERA_REFUSED ? '请在系统设置中为Orvane开启相机权限，然后重试' : '扫码失败，请重试')
+      throw code === CAMERA_REFUSED ? new SourceRefusedError('camera') : new Error('扫码失败，请重试')
     }
   },
 }

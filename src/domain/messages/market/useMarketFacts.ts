@@ -2,6 +2,7 @@ import { computed, shallowReactive, watch } from 'vue'
 import type { MarketCardContent } from '@/domain/trade/MarketCard.vue'
 import { useAppEvent } from '@/platform/events'
 import { onPageShow } from '@/platform/pages'
+import { useBackgroundLoad } from '@/screen/useBackgroundLoad'
 import { getErrorMessage } from '@/session/errors'
 
 /** What a card shows about a product or listing. */
@@ -35,7 +36,10 @@ async function loadFacts(key: string, fetch: () => Promise<Facts>, fallback: Fac
     requestTimes.delete(key) // the next card sends a new request
     const isGone = /下架|不存在|已删除/.test(getErrorMessage(error, ''))
     if (isGone) cache.set(key, { isPriceUnknown: true, ...cache.get(key), offlineReason: '已下架' })
-    else if (!cache.has(key)) cache.set(key, { isPriceUnknown: true, ...fallback })
+    else {
+      if (!cache.has(key)) cache.set(key, { isPriceUnknown: true, ...fallback })
+      throw error
+    }
   }
 }
 
@@ -47,7 +51,7 @@ export const getLoadedFacts = (key: string): Facts => cache.get(key) ?? {}
  * request fails. An empty `key` sends no request.
  */
 export function useMarketFacts(key: () => string, fetch: () => Promise<Facts>, fallback: Facts = {}) {
-  const load = () => { if (key()) void loadFacts(key(), fetch, fallback) }
+  const load = useBackgroundLoad(async () => { if (key()) await loadFacts(key(), fetch, fallback) })
   watch(key, load)
   onPageShow(load)
   useAppEvent('socket_open', load)

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { switchH5Login } from '@/api/auth'
 import { userAcc } from '@/api/profile'
 import { fetchOwnProfile } from '@/domain/people/ownProfile'
@@ -8,17 +9,27 @@ import { useTask } from '@/screen/useTask'
 import { Cache } from '@/session/cache'
 import { commitLogin } from '@/session/commitLogin'
 import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAfterLogin'
+import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
 
-/** The accounts with the user's phone number. Empty without a number. */
+/** The user's own record, and the accounts with the same phone number. */
 export function useAccounts() {
   const page = usePage()
+  const store = useAppStore()
 
-  const accounts = useLoad(async () => {
-    const { data: user } = await fetchOwnProfile()
-    if (!user.phone) return { data: [] }
-    const accountsReply = await userAcc().catch(() => undefined) // the page also works without them
-    return { data: accountsReply?.data ?? [] }
+  /** Empty without a number. The page also works without them, so a failure isn't shown. */
+  const accounts = useLoad(async () => store.user.phone ? userAcc() : { data: [] }, { lazy: true })
+  const ownProfile = useLoad(async () => {
+    const reply = await fetchOwnProfile()
+    await accounts.reload({ silent: true })
+    return reply
+  })
+
+  // The user has bound another number. The other accounts go at once, because they can't be used any more.
+  watch(() => store.user.phone, (phone) => {
+    if (!phone || ownProfile.loading) return // signed out, or the number has come with the profile
+    accounts.setData(accounts.data?.filter(({ uid }) => String(uid) === String(store.uid)) ?? [])
+    void accounts.reload({ silent: true })
   })
 
   /** Switches to another account without a new login. */
@@ -31,11 +42,11 @@ export function useAccounts() {
       commitLogin(login)
       // With `cache`, the app returns to this page once the profile is complete.
       if (needsProfileCompletion(login.user)) continueAfterLogin(login.user, page.path, { cache: Cache })
-      else await accounts.reload()
+      else await ownProfile.reload()
     } finally {
       hideLoading()
     }
   })
 
-  return { accounts, switchAccount }
+  return { ownProfile, accounts, switchAccount }
 }

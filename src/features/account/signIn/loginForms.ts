@@ -1,3 +1,4 @@
+import { normalizeMobile } from '@/api/mobile'
 import { getCodeError, getPhoneError, getRegisterPasswordError } from '@/domain/verification/validators'
 
 /** The fields of the four login forms. Typed values stay when the user changes the form. */
@@ -8,13 +9,16 @@ export interface LoginFields extends Record<string, string> {
   password: string
 }
 
-/** Texts of each form: heading, placeholders of the fields, and button. Without a `password` text, the form has no such field. */
+/**
+ * Texts of each form: heading, placeholders of the fields, button, and `failure` for a login without a reply. Without a `password` text, the form
+ * has no such field.
+ */
 export const loginForms = {
-  phone: { heading: '手机号登录', account: '输入手机号码', password: '', button: '立即登录' },
-  account: { heading: '账号登录', account: '请输入手机号或账号', password: '填写登录密码', button: '登录' },
-  register: { heading: '注册账号', account: '请输入手机号', password: '填写您的登录密码', button: '注册' },
+  phone: { heading: '手机号登录', account: '输入手机号码', password: '', button: '立即登录', failure: '登录失败，请重新获取验证码' /* the server may have used up the old one */ },
+  account: { heading: '账号登录', account: '请输入手机号或账号', password: '填写登录密码', button: '登录', failure: '登录失败，请重试' },
+  register: { heading: '注册账号', account: '请输入手机号', password: '填写您的登录密码', button: '注册', failure: '注册失败，请重试' },
   /** After signing in with Apple, if no account is bound to that login yet. */
-  bind: { heading: '绑定手机号', account: '填写手机号码', password: '填写登录密码', button: '确认绑定' },
+  bind: { heading: '绑定手机号', account: '填写手机号码', password: '填写登录密码', button: '确认绑定', failure: '注册失败，请重试' },
 }
 
 export type LoginForm = keyof typeof loginForms
@@ -26,8 +30,8 @@ export function getLoginErrors(form: LoginForm, { account, smsCode, password }: 
   return form === 'phone' ? errors : { ...errors, password: getRegisterPasswordError(password) }
 }
 
-/** Removes spaces, which keyboards and copied numbers add, and a leading +86. */
-export const normalizeAccount = (typed: string) => typed.replace(/^\s*\+86|\s/g, '')
+/** Removes what keyboards and copied numbers add: spaces, full-width letters, and +86 before a phone number. */
+export const normalizeAccount = (typed: string) => normalizeMobile(typed).normalize('NFKC').replace(/\s/g, '')
 
 function getAccountError(typed: string) {
   const account = normalizeAccount(typed)

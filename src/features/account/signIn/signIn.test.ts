@@ -20,6 +20,7 @@ beforeEach(() => {
 test.each([
   ['heyichuan ', ''],
   [' +86 138 0571 2086', ''],
+  ['ｈｅ１２３４５', ''],
   ['何以川', '请输入正确的账号'],
   [' ', '请输入账号'],
 ])('validates the account %j', (account, error) => {

@@ -1,7 +1,9 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { fetchOwnProfile, saveOwnProfile } from '@/domain/people/ownProfile'
 import { toast } from '@/platform/feedback'
-import { onLeaveAttempt, replacePage } from '@/platform/pages'
+import { onLeaveAttempt, replacePage, topPage, usePage } from '@/platform/pages'
+import { showError } from '@/screen/showError'
+import { useLoad } from '@/screen/useLoad'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useTask } from '@/screen/useTask'
 import { Cache } from '@/session/cache'
@@ -22,6 +24,7 @@ const storedProfile = userStorage('profile_completion')
 /** Requires an avatar and a nickname before the page can be left. Without a login, it can always be left. */
 export function useProfileCompletion() {
   const store = useAppStore()
+  const page = usePage()
   const savedUser = shallowRef<UserInfo>()
   /** Starts empty: the user replaces the default avatar and nickname. */
   const form = reactive({ avatar: '', nickname: '' })
@@ -54,13 +57,8 @@ export function useProfileCompletion() {
     void replacePage('/pages/users/login/index')
   }
 
-  const load = useTask(async () => {
-    const isCurrent = guard.start()
-    const { data: user } = await fetchOwnProfile()
-    if (!isCurrent()) return
-    Object.assign(form, storedProfile.getRecord())
-    applyUser(user)
-  }, '获取用户资料失败，请重试')
+  const profile = useLoad(fetchOwnProfile, { lazy: true, onFailure: error => showError(error, '获取用户资料失败，请重试') })
+  watch(() => profile.data, (user) => { if (user) applyUser(user) })
 
   const pickAvatar = useTask(async () => {
     form.avatar = await pickAndUploadAvatar() || form.avatar
@@ -82,11 +80,13 @@ export function useProfileCompletion() {
   /** Sends the user to the login page if the login has expired during `run`. */
   const runThenCheckLogin = async (run: () => Promise<unknown>) => {
     await run()
-    if (!store.isLogin) redirectToLogin()
+    if (!store.isLogin && topPage() === page) redirectToLogin()
   }
 
-  if (checkLogin()) void runThenCheckLogin(load.run)
-  else redirectToLogin()
+  if (checkLogin()) {
+    Object.assign(form, storedProfile.getRecord())
+    void runThenCheckLogin(profile.reload)
+  } else redirectToLogin()
 
   return { savedUser, form, error, pickAvatar, isSaving: computed(() => save.running), submit: () => runThenCheckLogin(save.run) }
 }

@@ -5,6 +5,7 @@ import type { GroupAnnouncement } from '@/domain/groups/announcement/announcemen
 import { getGroupId } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
+import { useBackgroundLoad } from '@/screen/useBackgroundLoad'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { userStorage } from '@/session/userStorage'
 import { createInjectionState } from '../createInjectionState'
@@ -29,17 +30,16 @@ function createAnnouncement(room: Room) {
     isDismissed.value = newAnnouncement !== undefined && getDismissalKey(newAnnouncement) in (dismissals.getRecord() ?? {})
   }
 
-  async function load() {
+  const load = useBackgroundLoad(async () => {
     if (!isChatIdKnown(room) || room.removalReason) return
     const isCurrent = guard.start()
     try {
       const { data } = await getGroupNotice(groupId())
       if (isCurrent()) setAnnouncement(readAnnouncement(data))
-    } catch (error) {
-      console.info('[chat] the group\'s announcement could not be loaded', error)
+    } finally {
+      isLoaded.value = true
     }
-    isLoaded.value = true
-  }
+  })
 
   /** The group's record is loaded. Some servers leave out the role there, others whether the user is a member. */
   const isMembershipKnown = computed(() => room.group.isMember === true || room.group.role !== '')

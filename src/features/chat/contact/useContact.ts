@@ -11,7 +11,8 @@ import { usePartnerRecord } from '../usePartnerRecord'
 function createContact(room: Room) {
   const uid = room.chat.kind === 'private' ? room.chat.uuid : 0 // never 0: only private chats provide a contact
   const loadState = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), { onReturn: 'always' })
-  watchEffect(() => { room.isHeaderLoading = !loadState.data && !loadState.failure }) // `ContactCard`, above the messages, shows the record
+  const isLoading = computed(() => !loadState.data && !loadState.failure)
+  watchEffect(() => { room.isHeaderLoading = isLoading.value }) // `ContactCard`, above the messages, shows the record
   /** The server's record. Undefined until it is loaded. */
   const record = computed(() => loadState.data)
   watchEffect(() => { room.partnerRemark = record.value?.remark_name ?? '' })
@@ -23,7 +24,7 @@ function createContact(room: Room) {
   })
 
   const contact = computed(() => record.value && readContact({ ...record.value, contact_uid: uid }))
-  return { uid, record, contact, reload: () => loadState.reload({ silent: true }), applyChanges }
+  return { uid, record, contact, isLoading, reload: () => loadState.reload({ silent: true }), applyChanges }
 }
 
 export const [provideContact, useContact] = createInjectionState(createContact)

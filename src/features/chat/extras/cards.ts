@@ -60,7 +60,9 @@ export default defineExtra({
         const messageId = String(card.logId)
         if (!room.visible || !outdatedIds.value.has(messageId) || card.status !== 'open') return undefined // closed and expired cards can't change any more
         return () => {
-          if (outdatedIds.value.delete(messageId)) fetchCard(card).catch(() => {}) // `fetchCard` announces the change, which updates the message
+          const ids = outdatedIds.value
+          // `fetchCard` announces the change, which updates the message. After a failure, the card loads when it becomes visible again.
+          if (ids.delete(messageId)) fetchCard(card).catch(() => ids.add(messageId))
         }
       },
       openCard: card => cardSheets.runCommand({ action: 'look', card }),

@@ -1,7 +1,7 @@
 import IconPost from '~icons/ph/note-pencil'
 import IconShare from '~icons/ph/share-network'
 import { toast } from '@/platform/feedback'
-import { openPage } from '@/platform/pages'
+import { openPage, topPage } from '@/platform/pages'
 import { defineExtra } from '../extra'
 import { isChatIdKnown } from '../room'
 import type { RoomContext } from '../roomContext'
@@ -24,8 +24,10 @@ export default defineExtra({
       icon: IconPost,
       showsInEmptyChat: true,
       run: onlyInGroups(async ({ room, actions }) => {
+        const page = topPage()
         // A group that was opened by its public number has no id until its record is loaded.
         if (!isChatIdKnown(room)) await actions.refreshGroup?.()
+        if (topPage() !== page) return
         if (!isChatIdKnown(room)) return toast(room.group.number ? '群信息加载中，请稍后再试' : '群信息不完整')
         await openPage('/pages/plantGrass/plant_release/index', { group_id: room.group.id })
       }),

@@ -6,8 +6,6 @@ type CardCounts = Record<CardKind, number>
 
 const countByKind = (count: (kind: CardKind) => number) => Object.fromEntries(cardKinds.map(kind => [kind, count(kind)])) as CardCounts
 
-export const emptyCounts = countByKind(() => 0)
-
 /** Returns undefined for a record without any count. */
 export const readCounts = (stats: GroupSupplyStats) =>
   cardKinds.some(kind => stats[kind] !== undefined) ? countByKind(kind => stats[kind] ?? 0) : undefined

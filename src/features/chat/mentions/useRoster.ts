@@ -1,9 +1,9 @@
-import { shallowReactive, watch } from 'vue'
+import { ref, shallowReactive, watch } from 'vue'
 import type { GroupMemberRow } from '@/api/groups'
 import { loadMemberPages } from '@/domain/groups/members'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { getGroupId } from '@/domain/messages/chat'
-import { useAppEvent } from '@/platform/events'
+import { useReload } from '@/screen/useReload'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { createInjectionState } from '../createInjectionState'
 import { isChatIdKnown } from '../room'
@@ -25,6 +25,7 @@ interface Roster {
 function createRoster(room: Room) {
   const isCurrent = useStaleGuard().start() // false after unmount or a login change
   let isOutdated = true
+  const hasFailed = ref(false)
   let hasAllMembers = false
   /** The latest load. The next one starts when it ends. */
   let queue = Promise.resolve(false)
@@ -44,8 +45,10 @@ function createRoster(room: Room) {
       }
       setMembers(rows)
       hasAllMembers = loadsAll
+      hasFailed.value = false
     } catch (error) {
       isOutdated = true
+      hasFailed.value = !roster.members.length
       console.warn('[chat] the group\'s members could not be loaded', error)
     } finally {
       roster.loading = false
@@ -67,7 +70,7 @@ function createRoster(room: Room) {
   const roster = shallowReactive<Roster>({ members: [], loading: false, load: () => load(true) })
 
   watch(() => isChatIdKnown(room), () => load(false), { immediate: true }) // only the first page
-  useAppEvent('socket_open', () => { queue = queue.then(isLoaded => isLoaded || fetchMembers(false)) }) // retries a failed load
+  useReload(() => load(false), { hasFailed: () => hasFailed.value })
   watch(() => room.group.memberCount, (_, previousCount) => { isOutdated ||= previousCount !== null }) // null: the group has just loaded
   onGroupChange(() => getGroupId(room.chat), () => { isOutdated = true })
   return roster

@@ -9,6 +9,7 @@ import { readListingCard } from '@/domain/messages/market/listing'
 import { useMarketFacts } from '@/domain/messages/market/useMarketFacts'
 import { toLineSummary } from '@/domain/orders/orderLine'
 import type { MarketCardContent } from '@/domain/trade/MarketCard.vue'
+import { useBackgroundLoad } from '@/screen/useBackgroundLoad'
 import { ORDER, REFUND } from './useCardSuggestions'
 import type { CardSuggestion } from './useCardSuggestions'
 
@@ -33,7 +34,7 @@ export function useSuggestedCard({ type, content }: CardSuggestion): SuggestedCa
 
 function loadCard(fetch: () => Promise<MarketCardContent>) {
   const card = shallowRef<MarketCardContent>()
-  fetch().then((loadedCard) => { card.value = loadedCard }, error => console.info('[chat] a suggested card could not be loaded', error))
+  void useBackgroundLoad(async () => { card.value = await fetch() })()
   return card
 }
 

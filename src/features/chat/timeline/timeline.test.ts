@@ -38,6 +38,25 @@ test.each<[string, Message[], string]>([
   expect(formatRows(addMessages(addSentCopy(addSentCopy(initialTimeline, 'a', '好'), 'b', '好'), arriving))).toBe(shown)
 })
 
+test.each<[string, string[], Message[], string]>([
+  ['a censored word', ['在吗', '这傻瓜价'], [message(5, '这**价', true)], '33 44 b5 a…'],
+  ['escaped HTML, escaped again', ['A100 < "9万"'], [message(5, 'A100 &amp;lt; &amp;quot;9万&amp;quot;', true)], '33 44 a5'],
+  ['a lost emoji', ['好👍🏻'], [message(5, '好????', true)], '33 44 a5'],
+  ['two censored in a row, in one page', ['傻瓜', '傻瓜', '好'], [message(5, '**', true), message(6, '**', true), message(7, '好', true)], '33 44 a5 b6 c7'],
+  ['a text from another phone, while this one is being sent', ['在吗'], [message(5, '好的', true)], '33 44 55 a…'],
+  ['a censored text from another phone', ['在吗'], [message(5, '**价', true)], '33 44 55 a…'],
+  ['a picture during its upload', [''], [message(5, '**', true)], '33 44 55 a…'],
+])('finds the sent message that the server has altered: %s', (_case, sent, arriving, shown) => {
+  const timeline = sent.reduce((timeline, content, index) => addSentCopy(timeline, 'abc'[index]!, content), initialTimeline)
+  expect(formatRows(addMessages(timeline, arriving))).toBe(shown)
+})
+
+test('finds a sent picture whose URL got a host', () => {
+  const picture = { kind: 'picture' as const, type: 3, data: undefined }
+  const sent = ['/uploads/a.jpg', ''].reduce((timeline, content, index) => addCopy(timeline, { ...baseMessage, ...picture, key: 'ab'[index]!, content, isOwn: true }), initialTimeline)
+  expect(formatRows(addMessages(sent, [{ ...message(5, 'https://img.example.com/uploads/a.jpg?w=1', true), ...picture }]))).toBe('33 44 a5 b…')
+})
+
 test('matches a late echo with its message, although the next echo arrived earlier', () => {
   const first = addSentCopy(initialTimeline, 'a', '好')
   const second = addSentCopy(addMessages(first, [message(8)]), 'b', '好')

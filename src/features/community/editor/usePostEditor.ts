@@ -15,6 +15,7 @@ import { clearDraftMedia, draftVideo, draftPictures } from './editorStorage'
 import { createEmptyForm, readForm, toLinkedGoods } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
 import { MAX_PICTURES, postCall, usePublishPost, getWelcomeText } from './usePublishPost'
+import type { PublishedPost } from './usePublishPost'
 
 /** `video` is a video with its cover. `either` allows pictures or a video. */
 type MediaMode = 'pictures' | 'video' | 'either'
@@ -46,8 +47,10 @@ export function usePostEditor() {
   // The products of an order are loaded, not stored.
   const draftFields = reactive({ title, text, topics, pictures, film, group, ...!query.order_id && { goods } })
   // Each post has its own draft, so that editing an old post keeps the draft of a new one. The draft needs no id, because its key names the post.
-  const draft = useDraft(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', draftFields, {
+  const draft = useDraft<typeof draftFields, PublishedPost>(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', draftFields, {
     lazy: true,
+    keepsSentValues: Boolean(query.id),
+    onSent: (post, newInput) => Object.keys(newInput).length ? draft.startDraft(newInput) : leaveEditor(post),
     onRemoved: storesMedia ? clearDraftMedia : undefined,
     onDraftRemovedElsewhere: storesMedia ? restoreDraftMedia : undefined,
   })
@@ -122,7 +125,7 @@ export function usePostEditor() {
     if (form.film) toast('关联群聊后不能发布视频')
   }
 
-  const { phoneCheck, publish, errorOf } = usePublishPost({ form, group, background, draft })
+  const { phoneCheck, publish, leaveEditor, errorOf } = usePublishPost({ form, group, background, draft })
 
   return reactive({
     form,

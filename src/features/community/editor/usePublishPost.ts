@@ -9,7 +9,7 @@ import { useClosePage } from '@/screen/useClosePage'
 import { useFormErrors } from '@/screen/useFormErrors'
 import { useTask } from '@/screen/useTask'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
-import { isLoginFailure } from '@/session/errors'
+import { isLoginFailure, isRefusal } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 import { userStorage } from '@/session/userStorage'
 import { ifMatches } from '@/session/withReadBack'
@@ -30,7 +30,20 @@ interface PublishOptions {
   group: Ref<LinkedGroup | undefined>
   /** CSS colour behind the text, when a picture is drawn from it. */
   background: string
-  draft: { applyRecord: (newest: PostForm) => { conflicts: string[] }, removeDraft: () => void }
+  draft: {
+    applyRecord: (newest: PostForm) => { conflicts: string[] }
+    whileSending: (work: () => Promise<unknown>) => Promise<unknown>
+    updateSentInput: () => void
+    finishSending: (post: PublishedPost) => void
+    isBeingSent: () => boolean
+  }
+}
+
+export interface PublishedPost {
+  /** Missing if the server hasn't told it. */
+  id?: string | number
+  /** 1: with pictures, 2: a video. */
+  type: 1 | 2
 }
 
 export const getWelcomeText = ({ groupName }: LinkedGroup) => `欢迎加入群聊"${groupName}"`
@@ -94,14 +107,14 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
     const text = group.value ? getWelcomeText(group.value) : form.text
     if (textPicture?.text !== text) {
       const picture = await withLoading('生成图片中', generateTextImage(text, background), page).catch((error: unknown) => {
-        throw isLoginFailure(error) ? error : new Error('生成图片失败，请重试')
+        throw isLoginFailure(error) || isRefusal(error) ? error : new Error('生成图片失败，请重试')
       })
       textPicture = { text, picture }
     }
     return [textPicture.picture]
   }
 
-  const publish = useTask(async () => {
+  async function submit() {
     if (!await phoneCheck.checkPhone()) return
     if (!validatePost()) return
     const newestRecord = query.id ? await mergeNewest(query.id) : undefined
@@ -122,13 +135,14 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
       title: group.value ? form.title : undefined, // the editor offers a title only for invitations
       group_id: group.value?.groupId,
     }
+    draft.updateSentInput()
     const { data, message } = await withLoading('保存中', query.id ? updatePlantApi(query.id, post) : postCall.run(post), page)
     toast(message || (query.id ? '保存成功' : '发布成功'), 'success')
     userStorage('NEED_REFRESH_HOME').set(true)
-    draft.removeDraft()
     if (query.id) void announceUpdate(query.id)
-    closePage(() => openNextPage(data?.community_id ?? query.id, post.is_type))
-  })
+    draft.finishSending({ id: data?.community_id ?? query.id, type: post.is_type })
+  }
+  const publish = useTask(() => draft.whileSending(submit), undefined, { isRunningElsewhere: draft.isBeingSent })
 
   /** Updates the post on other pages. */
   async function announceUpdate(id: string) {
@@ -136,8 +150,7 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
     if (record) announceChange('post', id, readPost(record))
   }
 
-  /** `type` 1: a post with pictures, 2: a video. */
-  function openNextPage(id: string | number | undefined, type: 1 | 2) {
+  function openNextPage({ id, type }: PublishedPost) {
     if (type === 1) {
       const previousPage = pages.value.at(-2)
       const cameFromPost = query.id && previousPage?.path === '/pages/plantGrass/plant_detail/index' && previousPage.query.id === query.id
@@ -148,5 +161,5 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
     return replacePage('/pages/short_video/appSwiper/index', { id, user: 1, uid: store.uid ?? undefined, from: 'release' })
   }
 
-  return { phoneCheck, publish, errorOf }
+  return { phoneCheck, publish, leaveEditor: (post: PublishedPost) => closePage(() => openNextPage(post)), errorOf }
 }

@@ -23,11 +23,11 @@ export function usePostActions(onRemoved?: () => void) {
     announceRemoval('post', id)
     toast('删除成功')
     onRemoved?.()
-  }, '删除失败，请重试')
+  }, '删除失败，请重试', { key: ({ id }) => `delete post ${id}` })
 
   // With `type` 1, the operators' settings decide whether the post can have pictures, a video or either.
   return (post: Pick<Post, 'id'>) => [
     { label: '编辑', icon: IconEdit, run: () => openPage('/pages/plantGrass/plant_release/index', { id: post.id, type: 1 }) },
-    { label: '删除', icon: IconDelete, kind: 'danger' as const, run: () => remove.run(post) },
+    { label: '删除', icon: IconDelete, kind: 'danger' as const, busy: remove.isRunning(post), run: () => remove.run(post) },
   ]
 }

@@ -81,7 +81,7 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }:
     if (!hasJoined) return toast(reply.message || '申请失败，请重试')
     if (await confirmMembership(isCurrent)) openGroupChat()
     else if (isCurrent()) toast(joinState.value.isGroupFull ? joinState.value.joinNoteText : '入群状态确认失败，请稍后重试')
-  }, '申请失败，请重试')
+  }, '申请失败，请重试', { key: `join group ${JSON.stringify(groupQuery)}` })
 
   const joinState = computed(() => buildGroupJoinPageState(group.value, {
     isLoading: groupLoader.loading && !group.value,

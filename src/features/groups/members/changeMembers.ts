@@ -3,7 +3,6 @@ import type { Id } from '@/api/parameters'
 import { fetchAllGroupMembers } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
 import { withLoading } from '@/platform/feedback'
-import { isRefusal } from '@/session/errors'
 import type { ApiEnvelope } from '@/session/request'
 import { withReadBack } from '@/session/withReadBack'
 
@@ -15,8 +14,6 @@ interface Change {
    * group.
    */
   isDone: (member?: Member) => boolean
-  /** Shows the page's own error message instead of the server's. */
-  hidesServerError?: true
 }
 
 const memberChanges = {
@@ -39,25 +36,21 @@ const memberChanges = {
     loadingText: '处理中...',
     send: (group_id, user_ids) => setGroupAdmins({ group_id, user_ids }),
     isDone: member => member?.role === 'admin',
-    hidesServerError: true,
   },
   dismiss: {
     loadingText: '处理中...',
     send: (group_id, user_ids) => removeGroupAdmin({ group_id, user_ids }),
     isDone: member => member?.role === 'member',
-    hidesServerError: true,
   },
   mute: {
     loadingText: '处理中...',
     send: (group_id, user_ids) => muteGroupMembers({ group_id, user_ids }),
     isDone: member => member?.isMuted === true,
-    hidesServerError: true,
   },
   unmute: {
     loadingText: '处理中...',
     send: (group_id, user_ids) => unmuteGroupMembers({ group_id, user_ids }),
     isDone: member => member?.isMuted === false,
-    hidesServerError: true,
   },
 } satisfies Record<string, Change>
 
@@ -72,10 +65,6 @@ async function areAllDone(change: MemberChange, groupId: Id, uids: Id[]) {
 
 /** Applies a change to members, and shows a loading overlay meanwhile. */
 export async function changeMembers(change: MemberChange, groupId: Id, uids: Id[]) {
-  const { loadingText, send, hidesServerError }: Change = memberChanges[change]
-  try {
-    await withLoading(loadingText, withReadBack(send(groupId, uids), () => areAllDone(change, groupId, uids)))
-  } catch (error) {
-    throw hidesServerError && isRefusal(error) ? new Error('') : error // the page shows its own text for an empty message
-  }
+  const { loadingText, send } = memberChanges[change]
+  await withLoading(loadingText, withReadBack(send(groupId, uids), () => areAllDone(change, groupId, uids)))
 }

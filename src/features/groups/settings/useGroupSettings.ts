@@ -6,6 +6,7 @@ import type {} from '@/domain/groups/events' // declares `groupRemarkUpdated` an
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { fetchAllGroupMembers, readMembers } from '@/domain/groups/members'
+import type { Member } from '@/domain/groups/members'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { mayInGroup, getRoleRank } from '@/domain/groups/permissions'
 import { getChatListGroupId } from '@/domain/messages/chat'
@@ -95,6 +96,16 @@ export function useGroupSettings(query: GroupQuery | undefined) {
 
   const applyChanges = (changes: Partial<Group>) => { if (group.value) groupLoader.setData({ ...group.value, ...changes }) }
 
+  /** Shows at once that a member was removed. The new list may take a while. */
+  function dropMember({ key }: Member) {
+    const isListed = members.data?.some(member => member.key === key) // otherwise an event has already updated the list and the number
+    if (isListed) {
+      members.setData(members.data!.filter(member => member.key !== key))
+      if (group.value?.memberCount) applyChanges({ memberCount: group.value.memberCount - 1 })
+    }
+    refreshAll()
+  }
+
   useAppEvent('groupRemarkUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) applyChanges({ remark: update.groupRemark }) })
   useAppEvent('groupNicknameUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) applyChanges({ nickname: update.nickname }) })
   useAppEvent('group_member_removed', (payload) => {
@@ -105,5 +116,5 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   useAppEvent('group_notice', (payload) => { if (isThisGroup(payload)) void announcement.reload({ silent: true }) })
   onGroupChange(() => group.value?.id, refreshAll)
 
-  return { groupLoader, group, members, showsAllMembers, announcement, role, hasRequests, isGone, applyChanges }
+  return { groupLoader, group, members, showsAllMembers, announcement, role, hasRequests, isGone, applyChanges, dropMember }
 }

@@ -3,6 +3,7 @@ import { getMarketCategories, getMarketHome } from '@/api/marketHome'
 import type { MarketCategory } from '@/api/marketHome'
 import { readCategories } from '@/domain/market/product'
 import { whilePageShows } from '@/platform/pages'
+import { useBackgroundLoad } from '@/screen/useBackgroundLoad'
 import { screenSnapshot } from '@/session/screenSnapshot'
 import { hasBeenOnline } from '../frame/useNetworkRecovery'
 import { pickNextCategory, readTrend } from './trend'
@@ -25,7 +26,7 @@ export function useTrend() {
   let isLoading = false
   let updatedAt = 0
 
-  async function load() {
+  const load = useBackgroundLoad(async () => {
     if (isLoading || !hasBeenOnline()) return // at the first start, the phone may still ask for access to the network
     isLoading = true
     try {
@@ -37,12 +38,12 @@ export function useTrend() {
       snapshot.set(newTrend)
       updatedAt = Date.now()
     } catch (error) {
-      console.warn('首页行情卡数据加载失败:', error)
       markOutdated()
+      throw error
     } finally {
       isLoading = false
     }
-  }
+  })
 
   whilePageShows(() => {
     if (Date.now() - updatedAt > MAX_AGE) markOutdated()

@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
 import { changeCartLine } from '@/api/cart'
 import type { CartLine } from '@/api/cart'
-import { onPageHide } from '@/platform/pages'
+import { onPageHide, usePage } from '@/platform/pages'
+import { invalidateIfLeft } from '@/screen/invalidatePage'
 import { showError } from '@/screen/showError'
 
 /** Milliseconds between the last change and saving it. */
@@ -9,6 +10,7 @@ const SAVE_DELAY = 400
 
 /** Shows changed quantities at once and saves them when the user pauses. Refused changes are reverted. */
 export function useCartQuantities(reload: () => Promise<void>) {
+  const page = usePage()
   /** Changed quantities by `cart_id`. */
   const unsaved = reactive(new Map<number, number>())
   let saveTimer: ReturnType<typeof setTimeout> | undefined
@@ -26,7 +28,7 @@ export function useCartQuantities(reload: () => Promise<void>) {
   function saveCounts(): Promise<boolean> {
     clearTimeout(saveTimer)
     if (!unsaved.size && !pendingSave) return Promise.resolve(true)
-    pendingSave ??= sendChangedCounts().finally(() => { pendingSave = undefined })
+    pendingSave ??= invalidateIfLeft(sendChangedCounts, page).finally(() => { pendingSave = undefined })
     return pendingSave
   }
 

@@ -5,9 +5,8 @@ import type { OrderConfirmResponse } from '@/api/orders'
 import type { Id } from '@/api/parameters'
 import { findAddress } from '@/domain/orders/findAddress'
 import { showLoading, toast } from '@/platform/feedback'
-import { OFFLINE_TEXT, toProblem } from '@/screen/problem'
+import { canRetry, OFFLINE_TEXT, toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
-import { useClosePage } from '@/screen/useClosePage'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getSelectedCoupons } from './coupons'
 import type { CouponChoice } from './coupons'
@@ -20,6 +19,9 @@ interface Choice {
   usesPoints: boolean
 }
 
+/** Milliseconds in which the changed price can't be ordered yet: a finger may already be on its way. */
+const CHANGED_PRICE_DELAY = 500
+
 /**
  * Price of the order with the user's choices. A changed choice applies only after the server has replied with the new
  * price, so that the page is always consistent.
@@ -27,20 +29,24 @@ interface Choice {
 export function usePreview(cartId: string) {
   const data = shallowRef<OrderConfirmResponse>()
   const choice = shallowRef<Choice>({ pickupShopIds: [], coupons: {}, usesPoints: false })
+  /** Why the last request has failed. */
   const problem = shallowRef<Problem>()
   const loading = ref(false)
+  /** The total before it changed without a choice of the user. */
+  const formerPrice = ref<string>()
   const guard = useStaleGuard()
-  const closePage = useClosePage()
-  /** The requested address, until a preview has loaded with it. */
+  /** The address has to be read again, because it may have changed or been deleted. Stays until a preview has loaded with it. */
+  let isAddressStale = true
   let requestedAddressId: Id | undefined
 
-  async function updateChoice(change: Partial<Choice> | (() => Promise<Partial<Choice>>)) {
+  /** `isRequested`: the user waits for it. Otherwise nothing covers the page, and a failure isn't shown. Returns `false` if another attempt may succeed. */
+  async function request(change: Partial<Choice>, isRequested: boolean) {
     const isCurrent = guard.start()
-    const hideLoading = data.value && showLoading('') // before the first preview, the page shows a skeleton
+    const hideLoading = data.value && isRequested ? showLoading('') : undefined // before the first preview, the page shows a skeleton
     loading.value = true
     try {
-      const changedFields = typeof change === 'function' ? await change() : change
-      const newChoice = { ...choice.value, ...changedFields }
+      const newChoice = { ...choice.value, ...change }
+      if (isAddressStale && !change.address) newChoice.address = await findAddress(requestedAddressId ?? choice.value.address?.address_id)
       const { data: preview } = await getOrderConfirm({
         cart_id: cartId.split(','),
         address_id: newChoice.address?.address_id,
@@ -48,7 +54,12 @@ export function usePreview(cartId: string) {
         use_coupon: newChoice.coupons,
         use_integral: newChoice.usesPoints,
       })
-      if (!isCurrent()) return
+      if (!isCurrent()) return true
+      const shownPrice = data.value?.order_price
+      const hasPriceChanged = !isRequested && shownPrice !== undefined && shownPrice !== preview.order_price
+      if (hasPriceChanged) formerPrice.value = shownPrice
+      else if (isRequested) formerPrice.value = undefined
+      isAddressStale = false
       requestedAddressId = undefined
       data.value = preview
       choice.value = {
@@ -58,18 +69,15 @@ export function usePreview(cartId: string) {
         usesPoints: preview.useIntegral,
       }
       problem.value = undefined
+      if (hasPriceChanged) await new Promise((resolve) => { setTimeout(resolve, CHANGED_PRICE_DELAY) })
+      return true
     } catch (error) {
       const newProblem = await toProblem(error)
-      if (!isCurrent()) return
-      // With a preview, the page stays as it is. Without one, it shows the problem, or closes if that is unexplained, such as
-      // a 5xx reply.
-      const gotNoReply = typeof error === 'string' // the request layer throws a text then
-      const isUnexplained = newProblem.kind === 'error' && !gotNoReply
-      if (!data.value && !isUnexplained) problem.value = newProblem
-      else {
-        toast(newProblem.text || OFFLINE_TEXT)
-        if (!data.value) closePage()
-      }
+      if (!isCurrent()) return true
+      // With a preview, the page stays as it is: after a lost reply, the user can open the order from here. Without one, it shows the problem.
+      problem.value = newProblem
+      if (data.value && isRequested) toast(newProblem.text || OFFLINE_TEXT)
+      return !canRetry(newProblem)
     } finally {
       hideLoading?.()
       if (isCurrent()) loading.value = false
@@ -81,11 +89,13 @@ export function usePreview(cartId: string) {
     choice,
     problem,
     loading,
-    updateChoice,
-    /** Reloads the address, too, because it may have changed or been deleted. */
+    formerPrice,
+    updateChoice: (change: Partial<Choice>) => request(change, true),
+    /** With an address, the user has chosen it on another page. */
     load(addressId?: Id) {
+      isAddressStale = true
       requestedAddressId = addressId ?? requestedAddressId
-      return updateChoice(async () => ({ address: await findAddress(requestedAddressId ?? choice.value.address?.address_id) }))
+      return request({}, addressId !== undefined)
     },
   })
 }

@@ -21,7 +21,8 @@ type Freight = Pick<GoodsDetail, 'postage' | 'postage_grows' | 'postage_province
 /** `postage_province` is the buyer's province, if the freight depends on it. It is empty while the province is unknown. */
 function getFreightText({ postage, postage_grows, postage_province: province }: Freight) {
   if (province === '') return '运费因地区而异'
-  const cost = Number(postage) > 0 ? `运费 ¥${postage}${postage_grows ? '起' : ''}` : '免运费'
+  const freeText = postage_grows ? '1件免运费，多件另计' : '免运费'
+  const cost = Number(postage) > 0 ? `运费 ¥${postage}${postage_grows ? '起' : ''}` : freeText
   return province ? `至${shortenRegionName(province)}${cost}` : cost
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { OrderLine } from '@/api/orders'
-import { countRefundingPieces, getStatusLabel } from './orderState'
+import type { OrderLine, PresellOrder } from '@/api/orders'
+import { countRefundingPieces, getFreightNote, getStatusLabel } from './orderState'
 
 test.each([
   ['no piece', 0, 0, [2, 1], '待发货', 0],
@@ -11,4 +11,10 @@ test.each([
   const orderProduct = returnableCounts.map(refund_num => ({ refund_num }) as OrderLine)
   const order = { order_id: 1, status: 1 as const, total_num: 3, refunding: refundId, refunded_num, orderProduct }
   expect({ state: getStatusLabel(order), count: countRefundingPieces(order) }).toEqual({ state, count })
+})
+
+test('the final payment of a presale says whether it includes freight', () => {
+  const orderProduct = [{ product_num: 2, cart_info: { productPresellAttr: { final_price: '900.00' } } } as OrderLine]
+  const getNote = (pay_price: string) => getFreightNote({ orderProduct, presellOrder: { pay_price } as PresellOrder })
+  expect({ withoutFreight: getNote('1800.00'), withFreight: getNote('1818.00') }).toEqual({ withoutFreight: '', withFreight: '(含运费)' })
 })

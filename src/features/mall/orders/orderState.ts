@@ -1,4 +1,5 @@
 import type { OrderEntry, PresellOrder } from '@/api/orders'
+import { toCents } from '@/domain/money/amount'
 import { finalPayment, orderPayment } from './payments'
 
 /** `refund_num` of a product counts the pieces that can still be returned. */
@@ -11,6 +12,12 @@ const statusLabels = ['待付款', '待发货', '待收货', '待评价', '已�
 export const presaleStatusLabels = ['未开始', '等待买家付尾款', '交易已关闭']
 
 export const owesFinalPayment = (presale?: PresellOrder): presale is PresellOrder => presale !== undefined && !presale.paid
+
+/** For the final payment of a presale, which includes the freight. Empty if there is none. */
+export function getFreightNote({ presellOrder, orderProduct }: Pick<OrderEntry, 'presellOrder' | 'orderProduct'>) {
+  const goodsCents = orderProduct.reduce((sum, { cart_info, product_num }) => sum + toCents(cart_info.productPresellAttr?.final_price) * product_num, 0)
+  return goodsCents && toCents(presellOrder?.pay_price) > goodsCents ? '(含运费)' : ''
+}
 
 /** Whether a payment may still arrive. Until the server has confirmed it, the order has no actions. A presale has `status` 1 once its deposit is paid. */
 export const isPaying = ({ order_id, status, presellOrder }: Order) =>

@@ -1,4 +1,3 @@
-import { shallowRef } from 'vue'
 import { cancelPresellOrder, orderAgain, receiveOrder } from '@/api/orders'
 import type { OrderEntry } from '@/api/orders'
 import { usePaymentSheet } from '@/domain/money/usePaymentSheet'
@@ -7,7 +6,7 @@ import { openPage, topPage, usePage } from '@/platform/pages'
 import { useTask } from '@/screen/useTask'
 import type { Action } from '@/ui/action'
 import { cancelUnpaidOrder } from './cancelUnpaidOrder'
-import { isFullyRefunding, isPaying, owesFinalPayment } from './orderState'
+import { getFreightNote, isFullyRefunding, isPaying, owesFinalPayment } from './orderState'
 import { finalPayment, orderPayment } from './payments'
 
 /** An order from a list, or one with all details, which has no `mer_count`. */
@@ -31,29 +30,20 @@ export function useOrderActions(onChange: () => unknown) {
     if (isUnpaid) await cancelUnpaidOrder(order_id)
     else toast((await cancelPresellOrder(order_id)).message || '订单已取消')
     await onChange()
-  }, '订单取消失败，请重试')
+  }, '订单取消失败，请重试', { key: ({ order_id }) => `cancel order ${order_id}` })
 
   const receive = useTask(async ({ order_id }: Order) => {
     if (!await askForConfirmation('请确认已收到商品并验收无误', '确认收货')) return
     toast((await receiveOrder(order_id)).message || '已确认收货')
     await onChange()
-  }, '确认收货失败，请重试')
+  }, '确认收货失败，请重试', { key: ({ order_id }) => `receive order ${order_id}` })
 
   const reorder = useTask(async ({ order_id }: Order) => {
     const { data } = await orderAgain(order_id)
     if (topPage() === page) await openPage('/pages/users/order_confirm/index', { cartId: data.cart_id.join(',') })
-  }, '购买失败，请重试')
+  }, '购买失败，请重试', { key: ({ order_id }) => `repeat order ${order_id}` })
 
-  /** Id of the order whose action is running. */
-  const runningId = shallowRef<Order['order_id']>()
-  const createAction = (label: string, task: typeof cancel, order: Order): Action => ({
-    label,
-    busy: task.running && runningId.value === order.order_id,
-    run() {
-      if (!task.running) runningId.value = order.order_id // a running task ignores further calls
-      return task.run(order)
-    },
-  })
+  const createAction = (label: string, task: typeof cancel, order: Order): Action => ({ label, busy: task.isRunning(order), run: () => task.run(order) })
 
   function getActions(order: Order): Action[] {
     const { order_id, status, presellOrder, orderProduct, has_parcel, refunding } = order
@@ -69,7 +59,7 @@ export function useOrderActions(onChange: () => unknown) {
       case 1: // to ship, or a presale that waits for its final payment
         if (!owesFinalPayment(presellOrder)) return refundActions
         // 1: the final payment is possible now.
-        return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paymentSheet.show(order_id, presellOrder.pay_price) }] : []
+        return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paymentSheet.show(order_id, presellOrder.pay_price, { note: `尾款${getFreightNote(order)}` }) }] : []
       case 2: return [ // shipped
         has_parcel
           ? { label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }

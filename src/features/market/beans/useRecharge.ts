@@ -21,7 +21,7 @@ export function useRecharge() {
   /** The selected one of the offered amounts, in cents. */
   const offeredAmount = ref(DEFAULT_AMOUNT)
   const draft = reactive({ typed: '' }) // the field name is stored on the phone
-  const { removeDraft } = useDraft('beans_recharge', '', draft)
+  const { whileSending, isBeingSent, finishSending, removeDraft } = useDraft('beans_recharge', '', draft)
   /** The typed amount counts, not an offered one. */
   const isCustomAmount = ref(Boolean(draft.typed))
 
@@ -44,12 +44,19 @@ export function useRecharge() {
   function finish(result: PaymentResult) {
     showPaymentResult(result)
     if (!isPaidOrPending(result)) return
-    removeDraft()
     emitAppEvent('compute_beans_changed')
     if (topPage() === page) void switchTab('/pages/user/index') // unless the user has opened another page meanwhile
   }
-  const pay = useTask(async () => finish(await beansPayment.pay({ cents: cents.value }, selectedMethod.value)))
-  beansPayment.onPaidLater(() => finish('paid')) // for money that arrives later
+  const pay = useTask(() => whileSending(async () => {
+    const amount = cents.value
+    const result = await beansPayment.pay({ cents: amount }, selectedMethod.value, { shouldContinue: () => cents.value === amount })
+    if (isPaidOrPending(result)) finishSending()
+    finish(result)
+  }), undefined, { isRunningElsewhere: isBeingSent })
+  beansPayment.onPaidLater(() => { // for money that arrives later
+    removeDraft()
+    finish('paid')
+  })
 
   return reactive({
     offer,

@@ -1,6 +1,6 @@
 import type { MarketBrand, MarketCategory } from '@/api/market'
+import { parseTypedPrice, toNumber } from '@/domain/market/numbers'
 import { readCategories } from '@/domain/market/product'
-import { parseTypedNumber } from '@/platform/typedNumber'
 import type { Option } from '@/ui/option'
 
 // For `ProductSuggestionSheet`, where users suggest a product.
@@ -13,8 +13,5 @@ export const readBrands = (brands: readonly MarketBrand[], category: string) => 
 /** The conditions that a product can have, such as 全新. The server sends them in the same form as categories. */
 export const readConditions = (rows: readonly MarketCategory[]) => readCategories(rows).map(({ code, name }): Option<string> => ({ value: code, label: name }))
 
-/** The typed price of a product that the user suggests. Accepts 1,200.50, but neither 12a nor -3. */
-export function readSuggestedPrice(typed: string) {
-  const price = parseTypedNumber(typed)
-  return price !== undefined && price >= 0 ? price : undefined
-}
+/** The typed price of a product that the user suggests. Unlike other prices, it may be 0. */
+export const readSuggestedPrice = (typed: string) => toNumber(typed) === 0 ? 0 : parseTypedPrice(typed)

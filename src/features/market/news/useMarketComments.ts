@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import {
   createMarketComment,
   createMarketNewsComment,
@@ -90,24 +90,26 @@ export function useMarketComments(subject: CommentSubject) {
 
   /** Number of comments on the server. */
   const total = ref(0)
-  /** Keys of the loaded comments: a set, because a row may be requested again. Without the replies inside a comment, which `total` doesn't count. */
-  const loadedKeys = reactive(new Set<string>())
+  /** Keys of all comments that the server has sent, without the replies inside a comment, which `total` doesn't count. */
+  const countedKeys = new Set<string>()
   /** Number of comments that the user has written since the list was loaded, without replies. */
   const newCount = ref(0)
   const updateTotal = (page: MarketCommentPage) => { total.value = page.total || page.list.length }
 
-  const list = usePagedList<MarketComment>(async (page, limit) => {
+  const list = usePagedList(async (page, limit) => {
     const { data } = await fetchComments(subject, { page, limit })
-    updateTotal(data)
-    if (page === 1) {
-      newerComments.value = []
-      loadedKeys.clear()
-      newCount.value = 0
-    }
     const rowsWithReplies = data.list.map(row => readComments(subjectKey, [row]))
-    for (const [comment] of rowsWithReplies) loadedKeys.add(comment!.key)
-    return rowsWithReplies.flat()
+    for (const [comment] of rowsWithReplies) countedKeys.add(comment!.key)
+    return { list: rowsWithReplies.flat(), extra: { data, isReload: page === 1 } }
   }, { key: ({ key }) => key, sync })
+  watch(() => list.extra, (reply) => {
+    if (!reply) return
+    updateTotal(reply.data)
+    if (!reply.isReload) return
+    newerComments.value = []
+    newCount.value = 0
+  }, { flush: 'sync' })
+  const loadedCount = computed(() => list.items.filter(({ key }) => countedKeys.has(key)).length)
 
   const threads = computed(() => {
     const newerKeys = new Set(newerComments.value.map(({ key }) => key))
@@ -117,16 +119,17 @@ export function useMarketComments(subject: CommentSubject) {
   /** The comment that is being replied to, and the top comment of its thread. */
   const replyTarget = shallowRef<MarketComment & { topComment: MarketComment }>()
   const getDraftKey = () => `market ${subjectKey} ${replyTarget.value?.id ?? ''}`
-  // The ids of existing comments are fetched when the user starts typing.
-  const { text: draft, clearDraft } = useCommentDraft(getDraftKey, () => marketCommentCall.fetchExistingIds({ about: subject, parent_id: replyTarget.value?.id ?? 0 }))
+  const draft = useCommentDraft(getDraftKey, {
+    onStart: () => marketCommentCall.fetchExistingIds({ about: subject, parent_id: replyTarget.value?.id ?? 0 }),
+    onSent: () => { replyTarget.value = undefined },
+  })
   /** Keys of the comments whose replies are all shown. */
   const expanded = reactive(new Set<string>())
 
   const send = useTask(async (content: string) => {
-    const draftKey = getDraftKey()
     const target = replyTarget.value
     const topComment = target?.topComment
-    const data = await marketCommentCall.run({ about: subject, parent_id: target?.id ?? 0, content })
+    const data = await draft.send(() => marketCommentCall.run({ about: subject, parent_id: target?.id ?? 0, content }))
     let newestComments: MarketComment[] | undefined
     if (data && 'list' in data && data.list?.length) {
       updateTotal(data)
@@ -156,10 +159,8 @@ export function useMarketComments(subject: CommentSubject) {
       if (!topComment) total.value += 1
       if (!id) void list.refresh({ silent: true }) // without its id, the comment can't be liked or replied to
     }
-    if (getDraftKey() === draftKey) replyTarget.value = undefined // otherwise the user is replying to another comment by now
-    clearDraft(draftKey)
     toast('评论已发送')
-  }, '评论发送失败')
+  }, '评论发送失败', { isRunningElsewhere: draft.isSending })
 
   /** Without an id, tells the user to wait. */
   function checkId({ id }: MarketComment) {
@@ -171,8 +172,8 @@ export function useMarketComments(subject: CommentSubject) {
     list,
     threads,
     total,
-    hasMore: computed(() => !list.finished && loadedKeys.size + newCount.value < total.value),
-    draft,
+    hasMore: computed(() => !list.finished && loadedCount.value + newCount.value < total.value),
+    draft: draft.text,
     replyTarget,
     expanded,
     send,

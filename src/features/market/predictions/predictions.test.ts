@@ -6,12 +6,12 @@ import { limitStake, getStakeError, formatMaxStake } from './stake'
 test.each([
   ['13', 12.7, '12', true],
   ['12', 12.7, '12', false],
-  ['1万', 50_000, '10000', false],
+  ['1万', 50_000, '1万', false],
+  ['1万6', 15_000, '15000', true],
   ['100-200', 50, '100-200', false], // stays, and is refused when the user submits it
   ['12.5', 500, '12.5', false],
   ['.', 50, '.', false],
   ['007', 50, '7', false],
-  ['x', 50, '', false],
   ['5', 0, '0', true],
 ])('limits the typed stake %j with %d beans to %j', (typed, balance, stake, exceedsBalance) => {
   expect(limitStake(typed, balance)).toEqual({ stake, exceedsBalance })

@@ -1,12 +1,12 @@
-import { expandQuantity } from '@/platform/typedNumber'
+import { parseTypedNumber } from '@/platform/typedNumber'
 
 /** Stakes are whole beans, up to the balance. */
 const getMaxStake = (balance: number) => Math.max(0, Math.floor(balance))
 
-/** Writes the typed amount in plain digits, such as 20000 for 2万, and limits it to the balance. */
+/** Limits the typed amount to the balance. Half-typed ones such as 1万 stay, because the user may go on to 1万6. */
 export function limitStake(typed: string, balance: number) {
-  const stake = expandQuantity(typed).replace(/^0+(?=\d)/, '')
-  const exceedsBalance = Number(stake) > getMaxStake(balance)
+  const stake = typed.replace(/^0+(?=\d)/, '')
+  const exceedsBalance = (parseTypedNumber(stake) ?? 0) > getMaxStake(balance)
   return { stake: exceedsBalance ? String(getMaxStake(balance)) : stake, exceedsBalance }
 }
 

@@ -22,11 +22,10 @@ export function useMarketSearch() {
   }, { lazy: true, onFailure: () => {} }) // the page shows the error in place of the results
 
   function search(keyword: string) {
-    if (!keyword || results.failure) results.clear() // removes the results of the previous text, or its error
-    if (!keyword) return
+    if (!keyword) return results.clear()
     latestRequest = { keyword, previousKeywords: history.read() }
     history.add(keyword)
-    void results.reload()
+    void (results.data?.keyword === keyword ? results.reload() : results.reset())
   }
 
   return { results, search }

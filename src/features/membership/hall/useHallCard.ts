@@ -11,7 +11,7 @@ import { announceChange, announceRemoval } from '@/screen/changes'
 import { requireLogin } from '@/screen/requireLogin'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
-import { isRefusal } from '@/session/errors'
+import { isFinalRefusal, isRefusal } from '@/session/errors'
 import { toLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
 import { isMembersOnlyError, readHallDetail } from './hall'
@@ -26,7 +26,7 @@ export function useHallCard() {
   const card = useLoad(async () => {
     if (!Number.isSafeInteger(cardId) || cardId < 1) throw new Error('缺少有效的需求编号')
     const reply = await getOrderHallDetailApi(cardId).catch((error: unknown) => {
-      if (isRefusal(error)) announceRemoval('hallCard', cardId) // the card was deleted
+      if (isFinalRefusal(error)) announceRemoval('hallCard', cardId) // the card was deleted
       throw error
     })
     const data = readHallDetail(reply.data)

@@ -12,12 +12,15 @@ vi.mock('@/platform/payment', async original => ({ ...await original<object>(), 
 vi.mock('@/platform/pages', async original => ({ ...await original<object>(), topPage: vi.fn() }))
 
 const plan = { id: 2, subject_type: 'enterprise', edition: 'pro', name: '专业版', duration_months: 3, price: '999.00', benefits_snapshot: [] }
+const plans = [plan, { ...plan, id: 3, duration_months: 12, price: '3599.00' }]
 
+// Each case: what the user does while the membership is read again, and the plans that are ordered.
 test.each([
-  ['the user stays on the page', true, 1],
-  ['the user opens another page while the membership is read again', false, 0],
-])('sends this many orders if %s', async (_, stays, orderCount) => {
-  vi.mocked(getMembershipPlansApi).mockImplementation(async subject => ({ data: subject === 'enterprise' ? [plan] : [] }) as never)
+  ['stays on the page', () => {}, [2]],
+  ['opens another page', () => { vi.mocked(topPage).mockReturnValue({ visible: ref(true) } as never) }, []],
+  ['chooses another plan', (purchase: ReturnType<typeof usePurchase>) => { purchase.selectedTermKey = '12' }, [3]],
+])('orders the right plan if the user %s', async (_, act, orderedPlans) => {
+  vi.mocked(getMembershipPlansApi).mockImplementation(async subject => ({ data: subject === 'enterprise' ? plans : [] }) as never)
   vi.mocked(getMembershipCenterApi).mockResolvedValue({ data: { status: 'free' } } as never)
   vi.mocked(createMembershipOrderApi).mockReset().mockRejectedValue({ status: 400, message: '' })
   const page = { visible: ref(true) } as never
@@ -30,7 +33,7 @@ test.each([
   await vi.waitFor(() => expect(purchase.selectedTerm?.planId).toBe('2'))
 
   const purchaseEnd = purchase.buy.run()
-  if (!stays) vi.mocked(topPage).mockReturnValue({ visible: ref(true) } as never)
+  act(purchase)
   await purchaseEnd
-  expect(createMembershipOrderApi).toHaveBeenCalledTimes(orderCount)
+  expect(vi.mocked(createMembershipOrderApi).mock.calls.map(([order]) => order.plan_id)).toEqual(orderedPlans)
 })

@@ -95,30 +95,35 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
   }
   membershipPayment.onPaidLater(finishPurchase) // for money that arrives later
 
-  const buy = useTask(async () => {
+  const getChoice = () => [subject.value, edition.value, selectedTermKey.value, selectedMethod.value].join(' ')
+
+  async function buyChosenPlan(): Promise<unknown> {
     if (edition.value === 'basic') return toast('基础版无需开通')
     const term = selectedTerm.value
     if (!term?.planId) return toast('暂无可用套餐')
     if (!methods.value.length) return toast(NO_WECHAT_TEXT)
     if (selectedMethod.value !== 'wechat') return toast('小程序仅支持微信支付')
 
-    const [chosenSubject, chosenEdition] = [subject.value, edition.value] // those of `term`, also if the user chooses others during the request
+    const [chosenSubject, chosenEdition, choice] = [subject.value, edition.value, getChoice()]
+    const hasChosenOther = () => getChoice() !== choice // during a request
     const hasChanged = await hasMembershipChanged()
     if (!isMounted || topPage() !== page) return toast('已取消支付') // the user has left meanwhile, and `pay` would charge on the page that is open now
     if (hasChanged) return toast('您的会员刚刚有变化，请核对后再开通')
+    if (hasChosenOther()) return buyChosenPlan()
     const warning = getReplacementWarning(center.value, chosenSubject, chosenEdition)
     if (warning && !(await showModal({ content: warning, cancelText: '不用了', confirmText: '继续开通', danger: true })).confirm) return
 
     const result = await membershipPayment.pay(term.planId, selectedMethod.value, {
       amount: term.price, // what the user has seen: they are asked again if `price` returns another one
       price: () => fetchPrice(term, chosenSubject, chosenEdition),
-      shouldContinue: () => isMounted,
+      shouldContinue: () => isMounted && !hasChosenOther(),
       showProgress: showPaymentLoading,
     })
     if (result === 'paid') finishPurchase()
     else if (result === 'cancelled') toast('已取消支付')
     else showPaymentResult(result)
-  }, '会员下单失败，请稍后重试')
+  }
+  const buy = useTask(buyChosenPlan, '会员下单失败，请稍后重试')
 
   return reactive({
     offers,

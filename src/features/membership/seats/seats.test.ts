@@ -38,9 +38,9 @@ function createService(lists: EnterpriseMembersRecord[], bind = async (): Promis
 const isCurrent = () => true
 
 test.each([
-  ['135 8820 4417', [members()], '请输入完整成员手机号', 0], // spaces within the number aren't allowed
+  ['135 8820', [members()], '请输入完整成员手机号', 0],
   ['13588204417', [members(10, 12)], '可分配名额已用完', 0],
-  ['13588204417', [members(11)], '该账号为企业主号或已分配成员', 1], // the search finds user 11
+  ['+86 135-8820-4417', [members(11)], '该账号为企业主号或已分配成员', 1], // the search finds user 11
 ])('refuses the search for %j', async (phone, lists, errorText, requestCount) => {
   const { service, search } = createService(lists)
   await expect(service.search(phone, isCurrent)).rejects.toThrow(errorText)

@@ -1,4 +1,5 @@
 import type { EnterpriseCandidateRecord, EnterpriseMembersRecord, MembershipCenter, MembershipRecord } from '@/api/membership'
+import { normalizeMobile } from '@/api/mobile'
 import { getDate, getEndTime, getActiveEnterpriseOwner } from '@/domain/membership/center'
 import { MembershipClientError, throwInvalidReply } from '@/domain/membership/membershipError'
 import { getServerTime } from '@/platform/serverTime'
@@ -99,7 +100,7 @@ export function createEnterpriseSeatService({ getCenter, getMembers, search, bin
     load,
 
     async search(typed: string, isCurrent: IsCurrent) {
-      const phone = typed.trim()
+      const phone = normalizeMobile(typed).trim()
       if (!phone || /\s/.test(phone)) throw createError('PHONE_REQUIRED', '请输入完整成员手机号')
       const { freeCount, ownerId, holders } = await load(isCurrent)
       if (freeCount < 1) throw createNoSeatsError()

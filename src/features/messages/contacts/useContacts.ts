@@ -28,13 +28,14 @@ export function useContacts() {
       keyword: keyword.value.trim() || undefined,
       reliability_score: minStars.value || undefined,
     })
-    tagOptions.value = toTagOptions(data.filter_tags)
-    return data.list.map(readContact).filter(({ uid }) => uid)
+    return { list: data.list.map(readContact).filter(({ uid }) => uid), extra: data.filter_tags }
   }, {
     key: ({ uid }) => uid,
     limit: Infinity, // the server returns all contacts at once
     onReturn: 'always', // names and tags are changed on other pages
   })
+
+  watch(() => list.extra, (tags) => { if (tags) tagOptions.value = toTagOptions(tags) })
 
   const debouncedSearch = useDebouncedSearch(keyword, () => list.reset(), 250)
   watch([tagId, minStars], debouncedSearch.searchNow)

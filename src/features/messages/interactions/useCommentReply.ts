@@ -1,8 +1,9 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import type { InteractionNotice } from '@/api/notices'
 import type { Id } from '@/api/parameters'
 import { replyComment } from '@/api/trade'
 import { commentCall } from '@/domain/comments/commentCall'
+import { useCommentDraft } from '@/domain/comments/useCommentDraft'
 import { getUserDisplayName } from '@/domain/people/names'
 import { toast } from '@/platform/feedback'
 import { explainFailure } from '@/screen/problem'
@@ -12,9 +13,12 @@ import { isAboutCommunityPost } from './notice'
 /** Replies to a comment. On a listing, the reply needs the id of the comment's thread, which has to be loaded first. */
 export function useCommentReply() {
   const isOpen = ref(false)
-  const text = ref('')
   const selectedNotice = shallowRef<InteractionNotice>()
   let threadIdRequest: Promise<Id> | undefined
+  const draft = useCommentDraft(() => `notice ${selectedNotice.value?.pk_type} ${selectedNotice.value?.comment_id}`, {
+    onStart: () => commentCall.fetchExistingIds(),
+    onSent: () => { isOpen.value = false },
+  })
 
   /** Despite its name, `replyComment` sends no reply. It finds the comment's thread. */
   const fetchThreadId = async ({ comment_id, product, pk_type }: InteractionNotice) =>
@@ -31,20 +35,17 @@ export function useCommentReply() {
     const notice = selectedNotice.value!
     const { product, comment_id, pk_type, reply: repliedUser } = notice
     if (isAboutCommunityPost(notice)) {
-      const { message } = await commentCall.run({ post: product?.community_id ?? '', content, reply_id: comment_id || 0 })
+      const { message } = await draft.send(() => commentCall.run({ post: product?.community_id ?? '', content, reply_id: comment_id || 0 }))
       toast(message || '回复成功')
     } else {
       const isWish = pk_type === 2
       threadIdRequest = threadIdRequest!.catch(() => fetchThreadId(notice)) // tries again after a failure
-      await commentCall.run({ listing: product?.id ?? '', typ: isWish ? 1 : 0, comment_id: await threadIdRequest, content, reply_uid: repliedUser?.uid })
+      await draft.send(async () => commentCall.run({ listing: product?.id ?? '', typ: isWish ? 1 : 0, comment_id: await threadIdRequest!, content, reply_uid: repliedUser?.uid }))
       toast('回复成功')
     }
-    if (selectedNotice.value === notice) isOpen.value = false
-  })
-
-  watch(isOpen, () => { if (!isOpen.value) text.value = '' })
+  }, undefined, { isRunningElsewhere: draft.isSending })
 
   /** Name of the user who gets the reply. */
   const name = computed(() => selectedNotice.value?.reply ? getUserDisplayName(selectedNotice.value.reply) : '')
-  return reactive({ isOpen, text, name, send, openFor })
+  return reactive({ isOpen, text: draft.text, name, send, openFor })
 }

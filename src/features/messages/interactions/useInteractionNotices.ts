@@ -49,7 +49,7 @@ export function useInteractionNotices(type: string) {
     await deleteNotice(id)
     announceRemoval('notice', id)
     toast('删除成功', 'success')
-  }, '删除失败')
+  }, '删除失败', { key: ({ id }) => `delete notice ${id}` })
 
   function toggleLike({ id, comment_id, is_like }: InteractionNotice) {
     const [previousValue, newValue] = is_like ? [1, 0] as const : [0, 1] as const

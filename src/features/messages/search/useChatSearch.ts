@@ -12,7 +12,7 @@ const history = searchHistory('chat_search_history', { maxCount: 12, suggestions
 /** Maximum number of results of each kind: groups, members, messages, contacts. */
 const MAX_RESULTS = 50
 
-/** Searches while the user types. The last results stay until the new ones arrive. */
+/** Searches while the user types. */
 export function useChatSearch() {
   const keyword = ref('')
   const pastSearches = ref(history.read())
@@ -27,8 +27,8 @@ export function useChatSearch() {
 
   function search() {
     lastSearched = keyword.value.trim()
-    if (!lastSearched || results.failure) results.clear() // an emptied field has no results, and a new try hides the previous error
-    if (lastSearched) void results.reload()
+    if (!lastSearched) results.clear() // an emptied field has no results
+    else void (results.data?.searchedText === lastSearched ? results.reload() : results.reset())
   }
 
   const debouncedSearch = useDebouncedSearch(keyword, search)

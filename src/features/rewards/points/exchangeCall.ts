@@ -4,7 +4,7 @@ import type { ExchangedGoods, PointsOrder } from '@/api/points'
 import { createPayment, orderClosedError } from '@/domain/money/pay'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { createDeletion, isRefused } from '@/session/deletion'
-import { isRefusal } from '@/session/errors'
+import { isFinalRefusal } from '@/session/errors'
 
 interface Exchange {
   order: Parameters<typeof createPointsOrder>[0]
@@ -43,7 +43,7 @@ export const exchangeCall = createIdempotentCall('points_order', {
 export const pointsPayment = createPayment('points_order', {
   start: (id: Id, way) => payPointsOrder(id, way),
   isPaid: id => getPointsOrder(id).then(({ data }) => data.paid === 1, (error: unknown) => {
-    throw isRefusal(error) ? orderClosedError : error // the server deletes orders that aren't paid in time
+    throw isFinalRefusal(error) ? orderClosedError : error // the server deletes orders that aren't paid in time
   }),
   scope: id => id,
 })

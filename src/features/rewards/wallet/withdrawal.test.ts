@@ -26,5 +26,5 @@ test('sends only the fields of the chosen method, and the card number without th
   expect(toWithdrawal({ ...fields, method: 'bank' }, false)).toEqual({ extract_type: 0, extract_price: '100', real_name: '何以川', bank_code: '6222021208003571246', bank_name: '远洋银行', bank_address: '科技园支行' })
   expect(toWithdrawal({ ...fields, method: 'alipay' }, false)).toEqual({ extract_type: 2, extract_price: '100', alipay_code: 'he@', extract_pic: '/code.png' })
   expect(toWithdrawal({ ...fields, method: 'wechat' }, true)).toEqual({ extract_type: 3, extract_price: '100' })
-  expect(formatCardNumber('6222021208003571246')).toBe(card.bank_code)
+  for (const typed of ['6222021208003571246', '6222-0212-0800-3571-246']) expect(formatCardNumber(typed)).toBe(card.bank_code)
 })

@@ -133,7 +133,7 @@ const fieldLabels: Record<keyof GoodsFields | 'price' | 'stock', string> = {
   several: '商品规格',
   freightId: '运费模板',
   warranty: '质保',
-  tax: '价格含税',
+  tax: '是否含税',
   recommended: '是否推荐',
   giftBag: '是否开启礼包',
   limit: '限购数量',

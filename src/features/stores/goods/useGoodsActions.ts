@@ -1,4 +1,3 @@
-import { shallowReactive } from 'vue'
 import { deleteGoods, getGoodsRecord, recycleGoods, restoreGoods, setGoodsRecommended, setGoodsShown } from '@/api/goodsAdmin'
 import type { MerchantGoodsRow } from '@/api/goodsAdmin'
 import type { Id } from '@/api/parameters'
@@ -54,17 +53,12 @@ export function useGoodsActions(merId: Id) {
     delete: row => ({ label: '删除', kind: 'danger', run: () => deleteForever(row) }),
   }
 
-  /** Keys of the running actions. Several products can change at the same time. */
-  const runningKeys = shallowReactive(new Set<string>())
-  return (row: MerchantGoodsRow, names: GoodsActionName[]) => names.map((name) => {
-    const key = `${row.product_id} ${name}`
-    const action = actions[name](row)
-    async function run() {
-      if (runningKeys.has(key)) return
-      runningKeys.add(key)
-      await useTask(async () => action.run()).run() // each action has a task of its own, because a task ignores taps while it is running
-      runningKeys.delete(key)
-    }
-    return { ...action, run, busy: runningKeys.has(key) }
+  const task = useTask(async (row: MerchantGoodsRow, name: GoodsActionName) => actions[name](row).run(), '操作失败，请重试', {
+    key: ({ product_id }, name) => `${name} goods ${product_id}`,
   })
+  return (row: MerchantGoodsRow, names: GoodsActionName[]) => names.map(name => ({
+    ...actions[name](row),
+    run: () => task.run(row, name),
+    busy: task.isRunning(row, name),
+  }))
 }

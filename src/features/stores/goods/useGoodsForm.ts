@@ -1,14 +1,14 @@
 import { watch } from 'vue'
 import { getGoodsRecord } from '@/api/goodsAdmin'
 import { toast } from '@/platform/feedback'
-import { closePage, pages, replacePage, usePage } from '@/platform/pages'
+import { pages, replacePage, usePage } from '@/platform/pages'
 import { savePendingUploads } from '@/screen/pendingUploads'
 import { useForm } from '@/screen/useForm'
 import { withTimeout } from '@/session/withReadBack'
 import { findCategoryPath } from './categories'
 import { createEmptyGoods, getGoodsErrors, getFieldLabel, toGoodsFields, getGoodsChange } from './goodsForm'
 import type { GoodsFields } from './goodsForm'
-import { newGoodsCall, saveGoods } from './saveGoods'
+import { saveGoods } from './saveGoods'
 import { findUploadPlaceholders, getPendingFileName } from './uploadPlaceholder'
 
 const FIRST_PAGE = '/pages/product/addGoods/index'
@@ -63,9 +63,7 @@ export function useGoodsForm(openNext?: () => unknown) {
         return false
       }
       await saveGoods(mer_id, getGoodsChange(fields, savedFields), id)
-      for (const page of pages.value) if (page.path === FIRST_PAGE) closePage(page) // `useForm` only closes the current page
     },
-    isRunningElsewhere: () => !id && newGoodsCall.isRunning(mer_id),
     successText: '提交成功',
     failureText: '提交失败，请重试',
     sharedDraft: !openNext, // the other pages continue the draft of the first one

@@ -1,20 +1,56 @@
-import type { QuoteConflict, SupplyEditReply } from '@/api/supply'
-import { getChangedContent } from '@/domain/cards/bodies'
+import type { QuoteConflict, SupplyCardContent, SupplyEditReply } from '@/api/supply'
+import { buildCopyContent, getDifferentContent } from '@/domain/cards/bodies'
+import { toForm } from '@/domain/cards/form'
 import type { CardForm } from '@/domain/cards/form'
+import { kinds } from '@/domain/cards/kinds'
+import type { FactName } from '@/domain/cards/kinds'
 import { getErrorMessage } from '@/session/errors'
-import { getEntries } from './managedCard'
+import { findMainEntry, getEntries } from './managedCard'
 import type { ManagedCard } from './managedCard'
 
-/** The selected messages (the card's entries) for a request, without those that have been closed or have expired meanwhile. */
-export const buildSelectedEntries = (card: ManagedCard, ids: readonly number[]) => getEntries(card, 'effective')
-  .filter(({ id }) => ids.includes(id))
-  .map(({ id, revision }) => ({ entry_id: id, entry_revision: revision }))
+/** The selected messages (the card's entries), without those that have been closed or have expired meanwhile. */
+const getSelectedEntries = (card: ManagedCard, ids: readonly number[]) => getEntries(card, 'effective').filter(({ id }) => ids.includes(id))
+
+export const buildSelectedEntries = (card: ManagedCard, ids: readonly number[]) =>
+  getSelectedEntries(card, ids).map(({ id, revision }) => ({ entry_id: id, entry_revision: revision }))
 
 export const buildSelectionBody = (card: ManagedCard, ids: readonly number[]) => ({ card_id: card.id, entries: buildSelectedEntries(card, ids) })
 
-/** Contains only the changed fields. Undefined without changes. */
+/** How long the form suggests to keep cards online that have no end date. */
+const DEFAULT_VALIDITY_DAYS = 7
+
+export const areContentsLoaded = (card: ManagedCard, ids: readonly number[]) => getSelectedEntries(card, ids).every(({ content }) => content)
+
+/** The message that the form shows. The others get the same content. */
+const getFormSource = (card: ManagedCard, ids: readonly number[]) => findMainEntry(card, ids)?.content ?? card.content
+
+export const toBatchForm = (card: ManagedCard, ids: readonly number[]) => toForm(getFormSource(card, ids), DEFAULT_VALIDITY_DAYS)
+
+/** The fields of `content` that at least one of the selected messages has otherwise. */
+const getOutdatedContent = (card: ManagedCard, ids: readonly number[], content: Partial<SupplyCardContent>) =>
+  Object.assign({}, ...getSelectedEntries(card, ids).map(entry => getDifferentContent(entry.content ?? card.content, content, DEFAULT_VALIDITY_DAYS))) as Partial<SupplyCardContent>
+
+const factByField: Partial<Record<string, FactName>> = {
+  source_place: 'origin',
+  price: 'price',
+  tax_type: 'price', // the form has both in one row
+  invoice_type: 'invoice',
+  delivery_type: 'delivery',
+  condition_type: 'condition',
+  service_flags: 'services',
+}
+const commonLabels: Partial<Record<string, string>> = { description: '描述', quantity: '数量', valid_days: '有效期' }
+
+/** Labels of the fields in which the selected messages differ: 价格、数量. Saving the form makes them equal. */
+export function describeDifferences(card: ManagedCard, ids: readonly number[]) {
+  const form = toBatchForm(card, ids)
+  const fields = Object.keys(getOutdatedContent(card, ids, buildCopyContent(getFormSource(card, ids), form, form)))
+  return [...new Set(fields.map(name => commonLabels[name] ?? kinds[card.kind].labels[factByField[name]!]))].join('、')
+}
+
+/** Contains the fields that at least one of the selected messages has otherwise than the form. Undefined without any. */
 export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], before: CardForm, after: CardForm) {
-  const { service_flags, ...changes } = getChangedContent(card.kind, before, after)
+  const { service_flags, ...changes } = getOutdatedContent(card, ids, buildCopyContent(getFormSource(card, ids), before, after))
   if (!service_flags && !Object.keys(changes).length) return undefined
   return {
     ...buildSelectionBody(card, ids),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ManagedCardRecord, ManagedEntryRecord } from '@/api/supply'
-import { toForm } from '@/domain/cards/form'
-import { buildBatchEditBody, findConflicts } from './batch'
+import type { CardForm } from '@/domain/cards/form'
+import { buildBatchEditBody, describeDifferences, findConflicts, toBatchForm } from './batch'
 import { countResponses, describeEntryCounts, describeResponses, filterGroupEntries, formatExpiry, formatPriceRange, getEntryTitle, mergeEntryDetail, readManagedCard } from './managedCard'
 import type { LifecycleFilter } from './managedCard'
 
@@ -80,8 +80,27 @@ test('finds messages with quotes and their groups, also when the server only ret
 
 test('an edit contains only changed fields and effective messages', () => {
   const card = readManagedCard(record([entry(1, 'active'), entry(2, 'closed'), entry(3, 'active')]))
-  const form = toForm(card.content, 7) // 7 days, because the card has no end date
+  const form = toBatchForm(card, [1, 2])
   expect(buildBatchEditBody(card, [1, 2], form, { ...form })).toBeUndefined()
   expect(buildBatchEditBody(card, [1, 2], form, { ...form, quantity: '16' }))
     .toEqual({ card_id: 5, entries: [{ entry_id: 1, entry_revision: 1 }], quantity: '16' })
+})
+
+test('an edit makes the selected messages equal, and says before where they differ', () => {
+  const content = { card_type: 'product', price: '49000', tax_type: '含税', condition_type: '拆机新', valid_days: 7, quantity: '4张' } as const
+  const card = readManagedCard(record([
+    entry(1, 'active', { sent_at: 2, card_payload: content }),
+    entry(2, 'active', { sent_at: 1, card_payload: { ...content, price: '52000.00', condition_type: '全新', valid_days: 3 } }),
+    entry(3, 'active', { sent_at: 0, card_payload: { ...content, price: '4.9万' } }), // the same price in another form
+  ], { card_type: 'product' }))
+  const edit = (ids: number[], changes: Partial<CardForm> = {}) => {
+    const form = toBatchForm(card, ids)
+    const { card_id: _card, entries: _entries, ...changedFields } = buildBatchEditBody(card, ids, form, { ...form, ...changes }) ?? {}
+    return { shownPrice: form.price, differences: describeDifferences(card, ids), ...changedFields }
+  }
+  // The form has no option for 拆机新, so the main message keeps it, and the other one gets it.
+  expect(edit([1, 2])).toEqual({ shownPrice: '49000', differences: '有效期、价格、成色', price: '49000', condition_type: '拆机新', valid_days: 7 })
+  expect(edit([1, 2], { price: '52000', condition: 'new', days: 3 })).toMatchObject({ price: '52000', condition_type: '全新', valid_days: 3 })
+  expect(edit([1, 3])).toEqual({ shownPrice: '49000', differences: '' })
+  expect(edit([2], { quantity: '5' })).toEqual({ shownPrice: '52000.00', differences: '', quantity: '5' })
 })

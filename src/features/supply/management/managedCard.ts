@@ -1,4 +1,4 @@
-import type { ManagedCardRecord, ManagedEntryRecord, SupplyCardPayload } from '@/api/supply'
+import type { ManagedCardRecord, ManagedEntryRecord, SupplyCardPayload, SupplyCardType } from '@/api/supply'
 import { getFacts, readCard } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
 import { kinds, takesQuotes } from '@/domain/cards/kinds'
@@ -25,6 +25,8 @@ export interface ManagedEntry {
   sentAt: number
   quoteCount: number
   contactCount: number
+  /** What its group sees, which can differ from the card's other messages. Undefined until it has loaded. */
+  content?: SupplyCard
 }
 
 export interface ManagedGroup {
@@ -55,7 +57,7 @@ export interface ManagedCard {
 /** Unknown values count as closed, because such messages can't be changed. */
 const lifecycleByStatus: Partial<Record<string, Lifecycle>> = { active: 'effective', edited: 'effective', expired: 'expired' }
 
-function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at, quote_count, contact_user_count }: ManagedEntryRecord): ManagedEntry {
+function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at, quote_count, contact_user_count, card_payload }: ManagedEntryRecord, card_type: SupplyCardType): ManagedEntry {
   const lifecycle = lifecycleByStatus[entry_status] ?? 'closed'
   return {
     id: Number(entry_id),
@@ -65,6 +67,7 @@ function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at,
     sentAt: readMoment(sent_at),
     quoteCount: quote_count,
     contactCount: contact_user_count,
+    content: card_payload && readCard({ ...card_payload, card_type }),
   }
 }
 
@@ -77,7 +80,7 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
     name: group.group_name || '未命名群聊',
     avatar: group.group_avatar,
     memberAvatars: group.group_avatar_members.filter(Boolean),
-    entries: group.entries.map(readEntry),
+    entries: group.entries.map(entry => readEntry(entry, card_type)),
   }))
   return {
     id: Number(card_id),
@@ -101,10 +104,11 @@ function getLifecycle(status: string, entries: readonly ManagedEntry[]): Lifecyc
 
 /**
  * The main message of a card: its content and end date are shown as those of the card. Messages can differ when only some
- * of them were changed. The server's list names the main one; otherwise it is the latest.
+ * of them were changed. The server's list names the main one; otherwise it is the latest. With `ids`, the
+ * main one of these.
  */
-export function findMainEntry(managedCard: ManagedCard) {
-  const effectiveEntries = getEntries(managedCard, 'effective')
+export function findMainEntry(managedCard: ManagedCard, ids?: readonly number[]) {
+  const effectiveEntries = getEntries(managedCard, 'effective').filter(({ id }) => !ids || ids.includes(id))
   const candidates = effectiveEntries.length ? effectiveEntries : getEntries(managedCard)
   const listedEntry = candidates.find(({ id }) => id === Number(managedCard.content.entryId))
   return listedEntry ?? candidates.toSorted((one, other) => other.sentAt - one.sentAt)[0]
@@ -125,6 +129,7 @@ export function mergeEntryDetail(record: ManagedCardRecord, payload: SupplyCardP
     entry_status: entry_status === 'closed' ? 'closed' : statusByTime,
     edited_at: edited_at ?? currentEntry.edited_at,
     quote_count: quote_count ?? currentEntry.quote_count,
+    card_payload: { ...currentEntry.card_payload, ...payload },
   }
   const isMainEntry = findMainEntry(readManagedCard(record))?.id === id
   return {
@@ -179,7 +184,7 @@ export function describeEntryCounts(managedCard: ManagedCard, lifecycle: Lifecyc
 }
 
 /** 06-30 */
-export const formatExpiry = ({ content }: ManagedCard) => content.expiresAt ? formatInChina(content.expiresAt).slice(5, 10) : ''
+export const formatExpiry = ({ content }: ManagedCard) => content.expiresAt ? formatInChina(content.expiresAt).slice(5, 10) : '--'
 
 /** Title of a message in its group: 首次发送 and 再次发送, or with more than two messages 第 1 次发送, 第 2 次发送 and so on. */
 export function getEntryTitle({ entries }: ManagedGroup, id: number) {

@@ -30,6 +30,7 @@ test.each([
   ['goods', { price: '-1' }, '请输入大于0的数值'],
   ['goods', { price: '面议' }, undefined],
   ['goods', { price: '1e5' }, '请填写正确的价格'],
+  ['wish', { price: '1.2.3', quality: undefined }, '请填写正确的价格'],
   ['wish', { price: '', quality: undefined }, undefined],
   ['wish', { phone: '' }, '请填写联系方式'],
   ['wish', { phone: '12000000000' }, '请输入正确的手机号码'],

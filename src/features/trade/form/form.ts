@@ -2,7 +2,7 @@ import type { TradeForm, TradeListing } from '@/api/trade'
 import { qualityNames, situationNames } from '@/domain/trade/listing'
 import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { getPhoneError } from '@/domain/verification/validators'
-import { expandTypedNumber, hasExponent, normalizeDigits, parseTypedNumber } from '@/platform/typedNumber'
+import { expandTypedNumber, isMistypedNumber, normalizeDigits, parseTypedNumber } from '@/platform/typedNumber'
 import type { Option } from '@/ui/option'
 import { getExpiryDate } from './expiry'
 import type { Expiry } from './expiry'
@@ -84,7 +84,7 @@ export const hasCondition = (kind: TradeKind, { category }: Pick<ListingFields, 
 /** A price may also be 0, or a text such as 面议. */
 function getPriceError(price: string) {
   if ((parseTypedNumber(price) ?? 0) < 0) return '请输入大于0的数值' // 0 is allowed all the same
-  return hasExponent(price) ? '请填写正确的价格' : ''
+  return isMistypedNumber(price) ? '请填写正确的价格' : ''
 }
 
 /** Error messages by field, in the order of the form. */

@@ -56,7 +56,6 @@ export function useListingForm(kind: TradeKind, id: string) {
     load: id ? load : undefined,
     check: fields => getListingErrors(kind, fields),
     send: async fields => id ? saveExisting(fields) : listingCalls[kind].run(buildListingRequest(kind, fields, { id, hadPictures: hasRemovedPicture.value })),
-    isRunningElsewhere: () => !id && listingCalls[kind].isRunning(),
     // An offline listing has no id here, and the page closes.
     afterSend: listingId => listingId ? replacePage(publishedPage, { id: listingId }) : closePage(),
   })

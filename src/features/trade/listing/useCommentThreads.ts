@@ -73,8 +73,11 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
 
   const isReplySheetOpen = ref(false)
   const replyTarget = ref<ReplyTarget>({ threadId: 0, name: '' })
-  const getDraftKey = ({ threadId, uid = '' } = replyTarget.value) => `${kind} ${listingId} ${threadId} ${uid}`
-  const { text, clearDraft } = useCommentDraft(getDraftKey, () => commentCall.fetchExistingIds()) // the ids are fetched when the user starts typing
+  const getDraftKey = () => `${kind} ${listingId} ${replyTarget.value.threadId} ${replyTarget.value.uid ?? ''}`
+  const draft = useCommentDraft(getDraftKey, {
+    onStart: () => commentCall.fetchExistingIds(),
+    onSent: () => { isReplySheetOpen.value = false },
+  })
 
   const openReplySheet = (threadId: number, comment?: TradeComment) => withAccess(() => {
     replyTarget.value = { threadId, uid: comment?.uid, name: comment?.user.nickname ?? '' }
@@ -82,13 +85,11 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
   })
 
   const send = useTask(async (content: string) => {
-    const target = replyTarget.value
-    await commentCall.run({ listing: listingId, typ: commentType, comment_id: target.threadId, content, ...target.threadId && { reply_uid: target.uid } })
-    if (replyTarget.value === target) isReplySheetOpen.value = false // otherwise the user is replying to another comment by now
-    clearDraft(getDraftKey(target))
+    const { threadId, uid } = replyTarget.value
+    await draft.send(() => commentCall.run({ listing: listingId, typ: commentType, comment_id: threadId, content, ...threadId && { reply_uid: uid } }))
     toast('留言成功')
     await comments.reload({ silent: true })
-  })
+  }, undefined, { isRunningElsewhere: draft.isSending })
 
   const remove = useTask(async ({ id }: TradeComment) => {
     if (!(await showModal({ title: '提示', content: '确定删除该留言吗？', confirmText: '删除', danger: true })).confirm) return
@@ -96,7 +97,7 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
     if (comments.data) comments.data.threads = threads.value.filter(({ comment }) => comment.id !== id)
     for (const thread of threads.value) thread.replies = thread.replies.filter(reply => reply.id !== id)
     await comments.reload({ silent: true })
-  })
+  }, '删除失败，请重试', { key: ({ id }) => `delete listing comment ${id}` })
 
   const like = (comment: TradeComment) => toggleLike(`listing comment ${comment.id}`, { liked: comment.has_liked === 1, likes: comment.like_count }, {
     show: ({ liked, likes }) => Object.assign(comment, { has_liked: liked ? 1 : 0, like_count: likes }),
@@ -136,5 +137,5 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
     }
   })
 
-  return reactive({ threads, count: computed(() => comments.data?.count ?? 0), loadReplies, isReplySheetOpen, text, replyTarget, openReplySheet, send, remove, like })
+  return reactive({ threads, count: computed(() => comments.data?.count ?? 0), loadReplies, isReplySheetOpen, text: draft.text, replyTarget, openReplySheet, send, remove, like })
 }

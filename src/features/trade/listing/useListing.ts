@@ -39,7 +39,7 @@ export function useListing(kind: TradeKind) {
   /** The owner may have copied the address for somebody else, who sees the public listing. */
   const fetchAsOwner = () => getOwnDetail(id).catch((error) => {
     if (!isRefusal(error)) throw error
-    return getDetail(id).catch(() => { throw error })
+    return getDetail(id).catch((publicError) => { throw isRefusal(publicError) ? error : publicError })
   })
 
   let hasAskedForLogin = false

@@ -33,7 +33,7 @@ export function useOwnerActions(kind: TradeKind, getListing: () => TradeListing)
     announceRemoval(recordType, id)
     closePage()
     toast('删除成功')
-  })
+  }, undefined, { key: `unlist or delete ${kind} ${getListing().id}` })
 
   return { unlistOrDelete, edit: () => openPage(formPage, { id: getListing().id }) }
 }

@@ -1,0 +1,31 @@
+const characters: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: '\'', '#39': '\'', '#039': '\'', nbsp: ' ' }
+
+const unescapeHtml = (text: string) => text.replace(/&(amp|lt|gt|quot|apos|#0?39|nbsp);/g, (_, name: string) => characters[name]!)
+
+/**
+ * Whether a server could have made the second text from the first one: by escaping HTML, by covering a word (**), or by storing it in
+ * an old database, which has no emoji. Some of those write question marks instead.
+ */
+export function isAlteredText(sent: string, stored: string) {
+  if (!sent) return false
+  const hasEmoji = /[\u{10000}-\u{10FFFF}]/u.test(sent)
+  const ignored = hasEmoji ? /[\u{10000}-\u{10FFFF}\u200D\uFE0F?\s]/gu : /\s/g
+  // Twice: some servers escape a text when they receive it, and again when they send it.
+  const normalize = (text: string) => unescapeHtml(unescapeHtml(text)).replace(ignored, '')
+  return matchesPattern(normalize(sent), normalize(stored))
+}
+
+/** In `pattern`, the signs that cover a word stand for one or more characters. */
+function matchesPattern(text: string, pattern: string) {
+  const [start, ...parts] = pattern.split(/[*＊□■●]+/) as [string, ...string[]]
+  const end = parts.pop()
+  if (end === undefined) return text === pattern
+  if (!text.startsWith(start) || !text.endsWith(end)) return false
+  let position = start.length
+  for (const part of parts) {
+    const index = text.indexOf(part, position + 1)
+    if (index < 0) return false
+    position = index + part.length
+  }
+  return position < text.length - end.length
+}
