@@ -43,6 +43,17 @@ test('a request has the token, the device id and a path under /api/', async () =
 })
 
 test.each([
+  ['a `GET`', true, () => HttpClient.get('a')],
+  ['a `GET` that changes something', false, () => HttpClient.get('a', {}, { changes: true })],
+  ['a `POST` that only reads', false, () => HttpClient.post('a', {}, { changes: false })],
+])('whether %s is sent again after a failure: %s', async (_, repeatable, send) => {
+  signIn('t')
+  server.mockResolvedValue({ status: 200 })
+  await send()
+  expect(server.mock.lastCall![0].repeatable).toBe(repeatable)
+})
+
+test.each([
   ['a message', { status: 400, msg: '余额不足', redirectToLogin: true }, { msg: '余额不足', message: '余额不足', status: 400 }],
   ['no message', { status: 500 }, { message: '请求失败（状态码：500）' }],
   ['no status', { status: 0 }, { message: '请求失败（状态码：未知）' }],
