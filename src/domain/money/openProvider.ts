@@ -1,5 +1,5 @@
 import { openExternal } from '@/platform/openExternal'
-import { requestPayment } from '@/platform/payment'
+import { isPaymentCancelled, isPaymentUnclear, requestPayment } from '@/platform/payment'
 import type { PaymentProvider } from '@/platform/payment'
 import { waitForSilentReturn } from '@/platform/waitForSilentReturn'
 import { explainFailure } from '@/screen/problem'
@@ -28,18 +28,30 @@ export async function resolveProvider(method: string, { provider = findPaymentMe
  */
 const OPEN_TIMEOUT = 5000
 
+/** What the provider says about a payment. `unclear`: it can't tell, and the user may have paid. */
+export interface ProviderReport {
+  outcome: 'paid' | 'unclear' | 'cancelled' | 'failed'
+  error?: unknown
+}
+
+function readProviderError(error: unknown): ProviderReport {
+  if (isPaymentCancelled(error)) return { outcome: 'cancelled', error }
+  return { outcome: isPaymentUnclear(error) ? 'unclear' : 'failed', error }
+}
+
+const toReport = (result: Promise<void>) => result.then((): ProviderReport => ({ outcome: 'paid' }), readProviderError)
+
 /**
- * Opens the provider's app, or its website if the server sent a `pay_url`. `result` settles like `requestPayment`; a
- * website that has opened never reports a result. `silentReturn` resolves when the user returns without a result, or if
- * the website doesn't open.
+ * Opens the provider's app, or its website if the server sent a `pay_url`. A website that has opened never reports
+ * anything. `silentReturn` resolves when the user returns without a report, or if the website doesn't open.
  */
 export function openProvider(provider: PaymentProvider, { pay_config, pay_url }: ProviderParams) {
   if (!pay_url) {
     const result = requestPayment({ provider, orderInfo: pay_config })
-    return { result, silentReturn: waitForSilentReturn(result) }
+    return { pendingReport: toReport(result), silentReturn: waitForSilentReturn(result) }
   }
   const result = openExternal(encodeURI(pay_url)) ? new Promise<void>(() => {}) : Promise.reject(new Error(`无法打开${getProviderName(provider)}链接，请稍后重试`))
-  return { result, silentReturn: waitForSilentReturn(result, OPEN_TIMEOUT) }
+  return { pendingReport: toReport(result), silentReturn: waitForSilentReturn(result, OPEN_TIMEOUT) }
 }
 
 /** Text for a failed payment. */
