@@ -209,7 +209,7 @@ export const routes = {
   '/pages/chat/customer_info/index': { title: '客户信息', file: 'messages/CustomerInfo', query: ['uid', 'mer_id'], login: true },
   '/pages/chat/contact_manage/index': { title: '联系人管理', file: 'messages/Contacts', fixed: true, noBounce: true, login: true },
   '/pages/chat/my_quote/index': { title: '发布管理', file: 'supply/PublishManagement', query: ['post_type', 'postType', 'type', 'group_id', 'post_id', 'card_id', 'entry_id'], fixed: true, noBounce: true, login: true },
-  '/pages/chat/my_publish_detail/index': { title: '发布管理详情', file: 'supply/PublishedCard', query: ['id', 'type', 'mode', 'focus'], fixed: true, noBounce: true, login: true },
+  '/pages/chat/my_publish_detail/index': { title: '发布管理详情', file: 'supply/PublishedCard', query: ['id', 'type', 'mode', 'focus', 'history'], fixed: true, noBounce: true, login: true },
   '/pages/chat/group_chat/create_group': { title: '创建群聊', file: 'groups/CreateGroup', query: ['mode', 'groupId', 'groupNumber'], noBounce: true, login: true },
   '/pages/chat/group_chat/join_settings': { title: '加群设置', file: 'groups/JoinSettings', query: ['selectedIndex'], noBounce: true, login: true },
   '/pages/chat/group_chat/apply_join_group': {

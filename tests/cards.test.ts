@@ -366,6 +366,9 @@ test('editing messages with quotes closes them and publishes new ones', async ({
   await app.expectText('16台')
   const [firstEdit, repost] = server.calls(`${API}/manage/edit/batch`)
   expect(repost).toEqual({ ...firstEdit, operation_id: expect.not.stringMatching(firstEdit!.operation_id as string), quote_conflict_mode: 'repost' })
+  await app.tap('已关闭')
+  await app.screen.locator('article', { hasText: '3个报价' }).getByRole('button', { name: '查看全部' }).tap()
+  await app.expectText('陈屿') // whose quote is on a closed message
 })
 
 test('deselects messages that were closed elsewhere, and updates the list after a late reply', async ({ app, server }) => {

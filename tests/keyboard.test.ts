@@ -138,6 +138,17 @@ test.describe('on a computer', () => {
     await expect(focused).toHaveAccessibleName('数量')
   })
 
+  test('keys open the actions of a chat, and Escape closes them', async ({ app, server }) => {
+    const focused = app.page.locator(':focus')
+    await app.signInAs(server.world.person('何以川'))
+    await app.open('/pages/chatlist/indexNew')
+    await app.button('林晚舟').focus()
+    for (const [key, name] of [['Tab', '更多操作'], ['Enter', '标为已读'], ['Tab', '删除'], ['Enter', '确认删除'], ['Escape', '林晚舟']]) {
+      await app.page.keyboard.press(key!)
+      await expect(focused).toHaveText(name!)
+    }
+  })
+
   test('after a choice that replaces the field\'s row, the new row has the focus', async ({ app, server }) => {
     const { keyboard } = app.page
     await app.signInAs(server.world.person('何以川'))

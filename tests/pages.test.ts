@@ -268,6 +268,13 @@ test('a tab whose code can\'t be loaded offline says so, and the other tabs stil
   await app.expectText('GPU专区')
 })
 
+test('a page whose styles get lost on a good network comes back by itself', async ({ app }) => {
+  await app.page.route('**/assets/Feedback-*.css', route => route.abort(), { times: 2 })
+  await app.open('/pages/users/feedback/index')
+  await app.expectText('页面加载失败')
+  await expect(app.screen.getByPlaceholder('请输入文字')).toBeVisible()
+})
+
 test('a long text scrolls within its field', async ({ app }) => {
   await app.open('/pages/users/feedback/index')
   await app.type('请输入文字', '一行\n'.repeat(30))

@@ -80,6 +80,16 @@ const forms: Form[] = [
     call: 'viz/user/market/product-entries',
     successText: '录入成功，请等待系统审核',
   },
+  {
+    name: 'a refund',
+    address: '/pages/users/refund/confirm',
+    query: { order_id: 907, order_product_id: '90700', type: 1, refund_type: 1 },
+    texts: { '填写备注信息，100字以内': '拍错了' },
+    taps: [/^退款原因/, '确定'],
+    submitButton: '申请退款',
+    call: 'refund/create/907',
+    successText: '申请已提交',
+  },
   { name: 'an exchange for points', address: '/pages/points_mall/integral_order', query: { cartId: '308-1-30801' }, texts: { '请添加备注（150字以内）': '工作日送货' }, submitButton: '立即兑换', hasCover: true, call: 'points/order/create', successText: '兑换成功' },
   { name: 'a prediction', address: '/pages/trends/index', openButton: '发起新预测', isSheet: true, texts: { 输入您预测的价格: '225000' }, taps: [/^产品/, '确定', /^截止日期/, '确定'], submitButton: '发起预测', call: 'viz/user/market/predictions', successText: '发起预测成功' },
   { name: 'a quote on an inquiry', address: '/pages/business/order-hall/detail', query: { card_id: 8001 }, openButton: /^立即报价/, isSheet: true, texts: { '请输入报价金额，默认含税': '2150000', 请输入可供应数量: '2' }, submitButton: '提交报价', call: 'chat/group/supply/v2/order-hall/quote/create', successText: '报价已提交' },
@@ -129,7 +139,7 @@ for (const form of forms) {
     await fill(app, form)
     const typedText = Object.values(texts)[0]!
     const sent = () => server.calls(call).filter(fields => JSON.stringify(fields).includes(typedText)) // the same path can also have a list
-    const release = server.hold(call)
+    const release = server.hold(call, 'before') // after 6 seconds the app looks for the result, and closes the form if there is one
     await app.tap(submitButton)
     await expect.poll(sent).toHaveLength(1)
 

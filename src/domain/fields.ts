@@ -36,10 +36,6 @@ export function pickAll(record: unknown, ...names: string[]) {
 /** The first truthy value of these fields. */
 export const pickTruthy = (record: unknown, ...names: string[]) => pickAll(record, ...names).find(Boolean)
 
-/** The first of these fields that holds a record, or an empty record. */
-export const pickRecord = (record: unknown, ...names: string[]): Fields =>
-  pickAll(record, ...names).find(isRecord) ?? {}
-
 const isNonEmpty = (value: unknown): value is string | number =>
   typeof value === 'number' || (typeof value === 'string' && value !== '')
 

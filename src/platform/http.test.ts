@@ -74,6 +74,7 @@ test.each([
 test.each([
   ['the server\'s own status', 500, '{"status":400,"message":"库存不足"}', { status: 400, message: '库存不足' }],
   ['a reason without a status', 422, '{"message":"库存不足"}', { status: 422, message: '库存不足' }],
+  ['no success, whatever its body says', 400, '{"status":200,"message":"库存不足"}', { status: 400, message: '库存不足' }],
   ['a reason as a text', 403, '图片含有违规内容', { status: 403, message: '图片含有违规内容' }],
   ['a gateway that has refused it', 413, '<html>413 Request Entity Too Large</html>', { status: 413, message: '文件太大，请换一个小一些的' }],
   ['a gateway that knows no outcome', 502, '<html>502 Bad Gateway</html>', '<html>502 Bad Gateway</html>'],

@@ -75,7 +75,7 @@ function readBody(httpStatus: number, text: string): unknown {
   if (httpStatus < 400) return body
   if (typeof body === 'object' && body !== null) {
     const { status } = body as { status?: unknown }
-    return { ...body, status: status == null || Number(status) === 200 ? httpStatus : status } // 200 would report the failure as a success
+    return { ...body, status: Number(status ?? 200) === 200 ? httpStatus : status } // 200 would report the failure as a success
   }
   if (httpStatus >= 500) return body
   const isReason = /^[^<]*\p{Script=Han}[^<]*$/u.test(text) // otherwise it is a page, or a text for developers

@@ -1,6 +1,7 @@
 import { isOnline } from '@/platform/network'
-import { asksToRetry, getErrorMessage, isLoginFailure, isRefusal, isUnanswered, createUnknownOutcomeError } from '@/session/errors'
+import { getErrorMessage, isLoginFailure, isRefusal, isUnanswered, createUnknownOutcomeError } from '@/session/errors'
 import type { RequestError } from '@/session/errors'
+import { isUnavailableError } from '@/session/refusals'
 
 export const OFFLINE_TEXT = '网络不可用，请检查后重试'
 
@@ -20,8 +21,7 @@ export const LOAD_TIMEOUT = 15_000
 export const TIMEOUT_PROBLEM: Problem = { kind: 'error', text: '服务器没有响应，请稍后再试' }
 
 /** The record is gone, or not for this user: a retry would fail, too. */
-export const isFinal = ({ kind, text }: Problem) =>
-  kind === 'refused' && !asksToRetry(text) && /不存在|没有(?!响应)|已(?:下架|停用|删除|失效|过期|关闭|结束|取消|撤回|解散|注销|移出|移除)|只有|只能|仅限|无权|权限|会员|不是|不在/.test(text)
+export const isFinal = ({ kind, text }: Problem) => kind === 'refused' && isUnavailableError(text)
 
 /** Whether the same call may succeed later. */
 export const canRetry = (problem?: Problem) => problem !== undefined && problem.kind !== 'guest' && !isFinal(problem)

@@ -57,8 +57,9 @@ interface CallOptions<Input, Result, Secret extends keyof Input & string> {
    */
   conflictText?: string | ((input: Input) => Promise<string | undefined>)
   /**
-   * Whether this request goes on with the previous one, such as from the same open sheet. If that has succeeded, `true` uses its result without
-   * a question, although the input may differ. With `false`, its result is never used: if the user doesn't want another one, `run` fails with `declined`.
+   * Whether this request continues the previous one, such as from the same open sheet. It matters if that has succeeded. `true`: `run` resolves
+   * with its result, without a question, although the input may differ. `false`: its result is never used, so `run` fails with `declined` if the
+   * user doesn't want another one. `undefined`: as without this option.
    */
   continuesPrevious?: (input: Input, previous: StoredInput<Input, Secret>) => boolean | undefined
 }
@@ -162,18 +163,14 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
       return
     }
     if (previousResult === undefined) return
-    const isContinued = continuesPrevious?.(input, previousAttempt.what)
-    if (isContinued) {
-      removeAttempt(scopeKey)
-      return previousResult
-    }
-    const isSameInput = isSameRequest(previousAttempt, input)
-    const conflict = typeof conflictText === 'function' ? await conflictText(input) : conflictText
-    /** Runs if the user opens the existing result instead. */
     const acceptPreviousResult = () => {
       removeAttempt(scopeKey)
       return previousResult
     }
+    const isContinued = continuesPrevious?.(input, previousAttempt.what)
+    if (isContinued) return acceptPreviousResult()
+    const isSameInput = isSameRequest(previousAttempt, input)
+    const conflict = typeof conflictText === 'function' ? await conflictText(input) : conflictText
     if (conflict && !isSameInput) throw new AlreadyDoneError(conflict, acceptPreviousResult)
     const wantsAnother = !conflict && (repeatableAction ? await askToRepeat(previousAttempt, input, page) : !isSameInput)
     if (!wantsAnother && (!isSameInput || isContinued === false)) throw declined // the attempt stays stored, so the next tap asks again

@@ -1,5 +1,6 @@
 import { createIdempotentCall } from './createIdempotentCall'
-import { isFinalRefusal, isRefusal } from './errors'
+import { isRefusal } from './errors'
+import { isFinalRefusal } from './refusals'
 
 /** Deletes a record. A record that is gone counts as deleted, even if the reply was lost or another user deleted it first. */
 export function createDeletion<Input>(key: string, { remove, isGone }: { remove: (input: Input) => Promise<unknown>, isGone: (input: Input) => Promise<boolean> }) {

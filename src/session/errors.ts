@@ -58,12 +58,6 @@ export function isRefusal(error: unknown) {
   return isRejected && !unanswered && !LOGIN_EXPIRED_STATUSES.includes(code) && !isLoginFailure(error)
 }
 
-/** Such as 系统繁忙，请稍后重试. */
-export const asksToRetry = (text: string) => /重试|再试|稍[后候等]/.test(text)
-
-/** Whether a lookup was rejected for good: the record is gone, or not for this user. A server that asks to try again has told nothing. */
-export const isFinalRefusal = (error: unknown) => isRefusal(error) && !asksToRetry(getErrorMessage(error, ''))
-
 /** Whether the request may have succeeded, although no reply says so. */
 export function isOutcomeUnknown(error: unknown) {
   const { unknown, maybeApplied } = Object(error) as Partial<RequestError>

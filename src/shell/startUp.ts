@@ -1,4 +1,5 @@
 import { storePrivateQuote } from '@/domain/messages/privateQuotes'
+import { getDevice } from '@/platform/device'
 import { onAppEvent } from '@/platform/events'
 import { isAppInForeground, startLifecycle } from '@/platform/lifecycle'
 import { onOtherTabChange } from '@/platform/storage'
@@ -11,7 +12,7 @@ import { hasAppPrivacyConsent, setAppPrivacyConsent } from '@/session/consent'
 import { checkLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
 import { syncLoginAcrossTabs } from '@/session/syncLoginAcrossTabs'
-import { scheduleVersionCheck } from './appUpdate'
+import { loadWithRetries } from '@/ui/lazyLoading'
 import { handleConsentChange } from './consentChange'
 import { setOrRemoveDeviceId } from './deviceId'
 import { handleLaunchArguments, readShareCommand } from './links'
@@ -67,7 +68,7 @@ function resume() {
   if (signedIn) void ensureProfileCompletionGate()
   void pushFacade.onAppShow()
   scheduleNotificationCheck()
-  scheduleVersionCheck()
+  if (getDevice().platform !== 'browser') void loadWithRetries(() => import('./appUpdate')).then(({ scheduleVersionCheck }) => scheduleVersionCheck())
   handleLaunchArguments()
   setTimeout(readShareCommand, 1500) // not at once, because the system tells the user that the app reads the clipboard
 }

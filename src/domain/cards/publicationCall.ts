@@ -104,7 +104,7 @@ const copyCall = createIdempotentCall('card_copy', {
   scope: ({ forward }) => forward.card_id,
   idsScope: ({ forward }) => forward.group_ids.join(),
   fingerprint: ({ forward, body, goods }) => ({ goods, ...body, group_ids: forward.group_ids }),
-  continuesPrevious: ({ sheetId }, previous) => sheetId === previous.sheetId || undefined,
+  continuesPrevious: ({ sheetId }, previous) => sheetId === previous.sheetId || undefined, // not `false`: an equal copy from another list counts as the same
   resultPage: '群聊',
   repeatableAction: card => `把${describeNewCard(card)}转发到${card.forward.group_ids.length}个群聊`,
 })

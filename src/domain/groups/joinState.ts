@@ -1,4 +1,4 @@
-import { getErrorMessage } from '@/session/errors'
+import { isGroupFullError } from '@/domain/refusals'
 import { unknownGroup } from './group'
 import type { Group } from './group'
 
@@ -69,11 +69,6 @@ function getJoinNote({ joinType }: Group, isGroupFull: boolean, isSinglePage: bo
   return joinType === 1
     ? '确认群信息后，点击下方按钮即可加入并进入群聊。'
     : '确认群信息后提交申请，群主或管理员审核通过后即可进入群聊。'
-}
-
-/** Whether the server refused because the group is full. */
-export function isGroupFullError(error: unknown) {
-  return /群[聊组]?\s*(?:已满|满员)|(?:人数|成员数?量?).*(?:已满|满员|上限)/s.test(getErrorMessage(error, ''))
 }
 
 /** For `catch`: replaces the server's text for a full group with the app's own. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ConversationRecord } from '@/api/chats'
-import { readConversationChat } from './chat'
+import { getChatKey, readConversationChat } from './chat'
 import type { Chat } from './chat'
 
 test.each<[string, Partial<ConversationRecord>, Chat | undefined]>([
@@ -15,4 +15,13 @@ test.each<[string, Partial<ConversationRecord>, Chat | undefined]>([
   ['nobody', {}, undefined],
 ])('reads a conversation with %s', (_, item, chat) => {
   expect(readConversationChat({ num: 0, ...item })).toEqual(chat)
+})
+
+test.each<[Chat, string]>([
+  [{ kind: 'group', group_id: 15 }, '["group","15"]'],
+  [{ kind: 'private', uuid: '55' }, '["private","55"]'],
+  [{ kind: 'service', mer_id: 0 }, '["service","0"]'],
+  [{ mer_id: 5, uid: 42, kind: 'customer' }, '["customer","42","5"]'], // in any order
+])('%j has the key under which phones store its drafts: %s', (chat, key) => {
+  expect(getChatKey(chat)).toBe(key)
 })

@@ -12,8 +12,17 @@ export type Chat =
   | { kind: 'service', mer_id: Id }
   | { kind: 'customer', uid: Id, mer_id: Id }
 
-/** Identifies a chat. Drafts are stored under this key. */
-export const getChatKey = (chat: Chat) => JSON.stringify(Object.values(chat).map(String))
+function getIds(chat: Chat) {
+  switch (chat.kind) {
+    case 'group': return [chat.group_id]
+    case 'private': return [chat.uuid]
+    case 'service': return [chat.mer_id]
+    case 'customer': return [chat.uid, chat.mer_id]
+  }
+}
+
+/** Identifies a chat, such as `["group","15"]`. Phones store drafts under this key, so it keeps its form. */
+export const getChatKey = (chat: Chat) => JSON.stringify([chat.kind, ...getIds(chat).map(String)])
 
 /** 0 for other chats, and for groups whose id isn't known yet. */
 export const getGroupId = (chat?: Chat) => chat?.kind === 'group' ? chat.group_id : 0

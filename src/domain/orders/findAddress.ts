@@ -1,6 +1,6 @@
 import { getAddress, getAddressList } from '@/api/addresses'
 import type { Id } from '@/api/parameters'
-import { isFinalRefusal } from '@/session/errors'
+import { isFinalRefusal } from '@/session/refusals'
 
 /** Delivery address of an order: the requested one, otherwise the default one, otherwise any. */
 export async function findAddress(id?: Id) {

@@ -274,6 +274,16 @@ test('a text that the server replaces is shown once, but a lost one stays beside
   server.receive(7, '明天发货')
   await passTime(5000)
   expect(getTexts().slice(3)).toEqual(['明天发货', '两台都要'])
+
+  // The server replaces the last text. While the phone waits for the proof, an upload ends: its copy is older, and has no echo either.
+  phone.latency = 1000
+  const uploadKey = phone.composables.outbox.appendCopy({ type: TEXT, content: '' })
+  phone.composables.outbox.send({ type: TEXT, content: '加我微信' })
+  server.receive(7, '内容已屏蔽')
+  await passTime(1400)
+  phone.composables.outbox.sendCopy(uploadKey, { type: TEXT, content: '/uploads/a.jpg' })
+  await passTime(5000)
+  expect(getTexts().slice(3)).toEqual(['明天发货', '内容已屏蔽', '两台都要', '/uploads/a.jpg'])
   phone.scope.stop()
 })
 

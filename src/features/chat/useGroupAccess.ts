@@ -6,7 +6,7 @@ import type { Group } from '@/domain/groups/group'
 import { isNotMember, wasRemoved } from '@/domain/groups/membership'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { getGroupId } from '@/domain/messages/chat'
-import { isMembershipError, isRemovalOf } from '@/domain/messages/removal'
+import { isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
@@ -14,6 +14,7 @@ import { getReason } from '@/screen/problem'
 import { useBackgroundLoad } from '@/screen/useBackgroundLoad'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage } from '@/session/errors'
+import { isMembershipError } from '@/session/refusals'
 import { isChatIdKnown } from './room'
 import type { Room } from './room'
 
@@ -86,8 +87,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
 
   /** The error message may say that the user is no longer a member. */
   function checkForRemoval(error: unknown) {
-    const text = getErrorMessage(error, '')
-    if (isMembershipError(text)) room.removalReason ||= text
+    if (isMembershipError(error)) room.removalReason ||= getErrorMessage(error)
   }
 
   /** Some removal events name the group only by its public number, some not at all. */

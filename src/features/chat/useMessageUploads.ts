@@ -5,9 +5,9 @@ import { loadPictureRatio } from '@/domain/messages/pictureRatios'
 import { showModal, toast } from '@/platform/feedback'
 import { deletePendingFile, loadPendingFile, keepPendingFile } from '@/platform/pendingFiles'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
+import { getReason } from '@/screen/problem'
 import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
-import { getErrorMessage } from '@/session/errors'
 import { uploadImage, uploadVideo } from '@/session/upload'
 import { loadBodyComponents } from './messageBodies'
 import type { Outbox } from './useOutbox'
@@ -59,7 +59,7 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
       } catch (error) {
         if (isOtherUser()) return // nothing is stored or shown for another user
         setUndelivered(key, true)
-        toast(getErrorMessage(error, draft.type === PICTURE ? '图片上传失败' : '视频上传失败，请重试'))
+        toast(getReason(error, draft.type === PICTURE ? '图片上传失败' : '视频上传失败，请重试'))
       }
     })
   }

@@ -4,6 +4,7 @@ import { readContent } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
 import { isLocalCopy } from '@/domain/messages/message'
 import type { LocalCopy, Message } from '@/domain/messages/message'
+import { isMentionAllError, isQuotedMessageDeletedError, isQuotedMessageError, isQuotedMessageWithdrawnError } from '@/domain/refusals'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { getServerTime } from '@/platform/serverTime'
@@ -137,11 +138,12 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
     const refusedCopy = getCopy(oldestPendingCopy.key)
     if (!refusedCopy || refusedCopy.undelivered) return
     const { key, kind, answered: quotedMessage, mentions } = refusedCopy
-    if (quotedMessage && /引用消息(不存在|已撤回)/.test(reason)) {
-      room.timeline = deleteMessages(room.timeline, new Map([[String(quotedMessage.id), reason.includes('撤回') ? QUOTE_WITHDRAWN_TEXT : QUOTE_DELETED_TEXT]]))
+    const isWithdrawn = isQuotedMessageWithdrawnError(reason)
+    if (quotedMessage && (isWithdrawn || isQuotedMessageDeletedError(reason))) {
+      room.timeline = deleteMessages(room.timeline, new Map([[String(quotedMessage.id), isWithdrawn ? QUOTE_WITHDRAWN_TEXT : QUOTE_DELETED_TEXT]]))
     }
     // Without the quoted message or the mention that the server refuses, a retry can succeed.
-    const corrected = { answered: reason.includes('引用') ? undefined : quotedMessage, mentions: reason === '您没有权限@所有人' ? [] : mentions }
+    const corrected = { answered: isQuotedMessageError(reason) ? undefined : quotedMessage, mentions: isMentionAllError(reason) ? [] : mentions }
     if (kind !== 'text' || !moveToComposer({ ...refusedCopy, ...corrected })) updateCopy(key, { ...corrected, undelivered: true })
     toast(reason)
   }
@@ -156,7 +158,8 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
    * in order: after `flush`, the copy that still has no echo is the replaced one.
    */
   async function removeReplacedCopy({ id, type }: Message) {
-    const findCopy = () => room.timeline.entries.filter(isLocalCopy).find(copy => sentKeys.has(copy.key) && copy.type === type && copy.after < id && !copy.undelivered)
+    const keysBefore = new Set(sentKeys) // the echo of a copy that is sent during `flush`, such as a picture after its upload, may come later
+    const findCopy = () => room.timeline.entries.filter(isLocalCopy).find(copy => keysBefore.has(copy.key) && sentKeys.has(copy.key) && copy.type === type && copy.after < id && !copy.undelivered)
     if (!findCopy() || !await room.connection.flush()) return
     await refusalQueue // a refused copy returns to the composer
     const copy = findCopy()

@@ -181,10 +181,7 @@ export function useConversations() {
     // The stored rows wait for the user id, because a new token alone may belong to another user.
     if (uid && store.token) rows.value = readRows(parseStoredConversations({ list: storedFirstPage.get() }))
   }, { flush: 'sync', immediate: true })
-  useReload(refresh, {
-    hasFailed: () => canRetry(state.problem),
-    retry: () => state.loadedCount ? retry() : enqueue('refresh', () => load(1, { silent: true })),
-  })
+  useReload(() => state.loadedCount ? retry() : enqueue('refresh', () => load(1, { silent: true })), { hasFailed: () => canRetry(state.problem) })
 
   return {
     rows,

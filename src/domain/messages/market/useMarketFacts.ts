@@ -1,9 +1,9 @@
 import { computed, shallowReactive, watch } from 'vue'
+import { isOffSaleError } from '@/domain/refusals'
 import type { MarketCardContent } from '@/domain/trade/MarketCard.vue'
 import { useAppEvent } from '@/platform/events'
 import { onPageShow } from '@/platform/pages'
 import { useBackgroundLoad } from '@/screen/useBackgroundLoad'
-import { getErrorMessage } from '@/session/errors'
 
 /** What a card shows about a product or listing. */
 type Facts = Partial<MarketCardContent>
@@ -34,8 +34,7 @@ async function loadFacts(key: string, fetch: () => Promise<Facts>, fallback: Fac
     cache.set(key, facts)
   } catch (error) {
     requestTimes.delete(key) // the next card sends a new request
-    const isGone = /下架|不存在|已删除/.test(getErrorMessage(error, ''))
-    if (isGone) cache.set(key, { isPriceUnknown: true, ...cache.get(key), offlineReason: '已下架' })
+    if (isOffSaleError(error)) cache.set(key, { isPriceUnknown: true, ...cache.get(key), offlineReason: '已下架' })
     else {
       if (!cache.has(key)) cache.set(key, { isPriceUnknown: true, ...fallback })
       throw error

@@ -6,6 +6,7 @@ import { kinds, readCardKind } from '@/domain/cards/kinds'
 import { readSnapshot } from '@/domain/cards/share/snapshot'
 import { getGroupId } from '@/domain/messages/chat'
 import { useRoomActions } from '@/domain/messages/roomActions'
+import { isCardClosedError, isCardExpiredError } from '@/domain/refusals'
 import { toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
 import { useStaleGuard } from '@/screen/useStaleGuard'
@@ -45,7 +46,7 @@ export function useCardFromLink(room: Room, groupCards: GroupCards, showDetail: 
     try {
       card = await fetchCard(card)
     } catch (error) {
-      if (isRefusal(error)) return { reason: shortenRefusal(getErrorMessage(error, CLOSED_TEXT)) }
+      if (isRefusal(error)) return { reason: explainRefusal(error) }
       // Without a connection, the card from the link is shown. The detail sheet loads it again.
     }
     if (isActive(card)) return { card }
@@ -73,7 +74,7 @@ export function useCardFromLink(room: Room, groupCards: GroupCards, showDetail: 
 }
 
 /** Replaces the server's reason with a short text, if it says that the card is closed or expired. */
-function shortenRefusal(refusal: string) {
-  if (/关闭|下架/.test(refusal)) return CLOSED_TEXT
-  return /失效|过期/.test(refusal) ? EXPIRED_TEXT : refusal
+function explainRefusal(error: unknown) {
+  if (isCardClosedError(error)) return CLOSED_TEXT
+  return isCardExpiredError(error) ? EXPIRED_TEXT : getErrorMessage(error, CLOSED_TEXT)
 }

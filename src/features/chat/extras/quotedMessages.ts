@@ -8,10 +8,11 @@ import { isLocalCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
 import { getSupplyQuoteDisplayData } from '@/domain/messages/quotedCard'
 import type { QuotedMessage } from '@/domain/messages/quotedMessage'
+import { isMessageGoneError } from '@/domain/refusals'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { useStaleGuard } from '@/screen/useStaleGuard'
-import { getErrorMessage, isRefusal } from '@/session/errors'
+import { isRefusal } from '@/session/errors'
 import { defineExtra } from '../extra'
 import QuotedMessageBar from '../quotedMessage/QuotedMessageBar.vue'
 import { toQuotedMessage } from '../quotedMessage/toQuotedMessage'
@@ -78,7 +79,7 @@ export default defineExtra({
         const hasNeighbours = ids.some(other => other < id) && ids.some(other => other > id)
         isDeleted = hasNeighbours && !ids.includes(id)
       } catch (error) {
-        isDeleted = isRefusal(error) && /撤回|删除|不存在/.test(getErrorMessage(error, ''))
+        isDeleted = isRefusal(error) && isMessageGoneError(error)
       }
       if (isDeleted && isCurrent()) room.timeline = deleteMessages(room.timeline, new Map([[String(id), QUOTE_DELETED_TEXT]]))
     }

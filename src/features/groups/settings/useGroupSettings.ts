@@ -10,13 +10,14 @@ import type { Member } from '@/domain/groups/members'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { mayInGroup, getRoleRank } from '@/domain/groups/permissions'
 import { getChatListGroupId } from '@/domain/messages/chat'
-import { isMembershipError, isRemovalOf } from '@/domain/messages/removal'
+import { isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
 import { usePage, whilePageShows } from '@/platform/pages'
 import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
 import { useLoad } from '@/screen/useLoad'
 import type { Loaded } from '@/screen/useLoad'
-import { getErrorMessage, isRefusal } from '@/session/errors'
+import { isRefusal } from '@/session/errors'
+import { isMembershipError } from '@/session/refusals'
 import { useAppStore } from '@/session/store'
 
 /** Milliseconds between two checks for new join requests. Only for users who may approve them. */
@@ -36,7 +37,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     return { data: readGroup(data, previousGroup) }
   }, {
     lazy: true,
-    onFailure: (error) => { if (group.value && isRefusal(error)) isGone.value = isMembershipError(getErrorMessage(error, '')) },
+    onFailure: (error) => { if (group.value && isRefusal(error)) isGone.value = isMembershipError(error) },
   })
   const group = computed(() => groupLoader.data)
   /** In spite of its name, `getChatListGroupId` reads the `group_id` of any payload. */

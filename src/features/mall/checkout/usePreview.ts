@@ -5,6 +5,7 @@ import type { OrderConfirmResponse } from '@/api/orders'
 import type { Id } from '@/api/parameters'
 import { findAddress } from '@/domain/orders/findAddress'
 import { showLoading, toast } from '@/platform/feedback'
+import { delay } from '@/platform/userSwitch'
 import { canRetry, OFFLINE_TEXT, toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
@@ -69,7 +70,7 @@ export function usePreview(cartId: string) {
         usesPoints: preview.useIntegral,
       }
       problem.value = undefined
-      if (hasPriceChanged) await new Promise((resolve) => { setTimeout(resolve, CHANGED_PRICE_DELAY) })
+      if (hasPriceChanged) await delay(CHANGED_PRICE_DELAY)
       return true
     } catch (error) {
       const newProblem = await toProblem(error)

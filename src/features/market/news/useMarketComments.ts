@@ -97,17 +97,20 @@ export function useMarketComments(subject: CommentSubject) {
   const updateTotal = (page: MarketCommentPage) => { total.value = page.total || page.list.length }
 
   const list = usePagedList(async (page, limit) => {
+    const known = { comments: newerComments.value, count: newCount.value }
     const { data } = await fetchComments(subject, { page, limit })
     const rowsWithReplies = data.list.map(row => readComments(subjectKey, [row]))
     for (const [comment] of rowsWithReplies) countedKeys.add(comment!.key)
-    return { list: rowsWithReplies.flat(), extra: { data, isReload: page === 1 } }
+    return { list: rowsWithReplies.flat(), extra: { data, isReload: page === 1, known } }
   }, { key: ({ key }) => key, sync })
   watch(() => list.extra, (reply) => {
     if (!reply) return
     updateTotal(reply.data)
     if (!reply.isReload) return
-    newerComments.value = []
-    newCount.value = 0
+    // The reply may lack what the user has sent since the request.
+    newerComments.value = newerComments.value.filter(comment => !reply.known.comments.includes(comment))
+    newCount.value -= reply.known.count
+    total.value += newCount.value
   }, { flush: 'sync' })
   const loadedCount = computed(() => list.items.filter(({ key }) => countedKeys.has(key)).length)
 
@@ -135,13 +138,12 @@ export function useMarketComments(subject: CommentSubject) {
       updateTotal(data)
       newerComments.value = newestComments = readComments(subjectKey, data.list)
     }
-    if (!topComment) newCount.value += 1
+    if (topComment) expanded.add(topComment.key) // the reply stays visible when the list is loaded again
+    else newCount.value += 1
 
     // The server's reply has only the newest comments. The user's reply to an older one isn't among them.
     const isListed = newestComments && (!topComment || newestComments.some(({ key }) => key === topComment.key))
-    if (isListed) {
-      if (topComment) expanded.add(topComment.key)
-    } else { // a reply becomes the first one of its thread, which is always shown
+    if (!isListed) { // a reply becomes the first one of its thread, which is always shown
       const id = data && 'id' in data ? String(data.id ?? '') : ''
       const ownComment: MarketComment = {
         id,

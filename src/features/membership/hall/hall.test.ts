@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { HallCardRecord, HallDetailRecord, HallPageRecord } from '@/api/hall'
 import { readHallCounts } from '@/domain/membership/hallCounts'
-import { isMembersOnlyError, formatPublishedAgo, readHallCards, readHallDetail, readHallQuotes } from './hall'
+import { formatPublishedAgo, readHallCards, readHallDetail, readHallQuotes } from './hall'
 
 const stats = { response_count: 0, quote_count: 0, view_count: 0 }
 const common = { card_id: 5, card_type: 'inquiry', stats, can_contact: false, expires_at: '', latest_published_at: '' }
@@ -35,16 +35,6 @@ test('formats prices exactly, and skips quotes without a user or an id', () => {
   const readPrice = (text: string) => readHallQuotes([{ ...quote, price: text }])[0]!.price
   expect(['1234567.5', '800', '3500.00', '1,000', '面议', ' '].map(readPrice)).toEqual(['1,234,567.5', '800', '3,500', '1,000', '面议', ''])
   expect(readHallQuotes([{ ...quote, user: { nickname: '', avatar: '' } as never }, { ...quote, id: undefined as never }])).toEqual([])
-})
-
-const message = '仅会员可查看其他人的报价'
-test.each([
-  [{ status: 400, message }, true],
-  [{ status: 403, message }, false], // this refusal always has the status 400
-  [{ status: 400, message: '卡片已失效' }, false],
-  ['请求失败', false],
-])('recognises the refusal to show prices to non-members: %j, %j', (error, result) => {
-  expect(isMembersOnlyError(error)).toBe(result)
 })
 
 test.each([['3分钟前', '3分钟前发布'], ['刚刚发布', '刚刚发布'], ['2026-06-18 08:50:00', '10分钟前发布'], ['2026-06-10 21:00:00', '2026-06-10发布'], ['2026-06-19 09:00:00', '刚刚发布'], ['不久', '不久'], ['', '']])('formats the publication time %s as %s', (published, text) => {

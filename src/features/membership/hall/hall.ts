@@ -5,8 +5,6 @@ import { cardKinds, kinds, readCardKind, takesQuotes } from '@/domain/cards/kind
 import type { AnyKind } from '@/domain/cards/kinds'
 import type { CardRow } from '@/domain/cards/summaryRows'
 import { readMoment } from '@/domain/cards/times'
-import { getErrorMessage } from '@/session/errors'
-import type { RequestError } from '@/session/errors'
 import { formatExactPrice } from '@/ui/formatMoney'
 import { formatAgo, readTime } from '@/ui/formatTime'
 
@@ -148,7 +146,3 @@ export const readHallQuotes = (records: readonly HallQuoteRecord[]): HallQuote[]
   delivery: exchange_time,
   remark,
 })).filter(({ id, userId }) => id && userId)
-
-/** The server's refusal to show prices to non-members. */
-export const isMembersOnlyError = (error: unknown) =>
-  Number((Object(error) as Partial<RequestError>).status) === 400 && getErrorMessage(error, '').includes('仅会员可查看其他人的报价')

@@ -5,16 +5,18 @@ import { kinds } from '@/domain/cards/kinds'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
 import { useOwnMembership } from '@/domain/membership/useOwnMembership'
 import { openChat } from '@/domain/messages/openChat'
+import { isMembersOnlyError } from '@/domain/refusals'
 import { toast, withLoading } from '@/platform/feedback'
 import { changeQuery, onPageShow, openPage, topPage, usePage } from '@/platform/pages'
 import { announceChange, announceRemoval } from '@/screen/changes'
 import { requireLogin } from '@/screen/requireLogin'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
-import { isFinalRefusal, isRefusal } from '@/session/errors'
+import { isRefusal } from '@/session/errors'
 import { toLogin } from '@/session/loginState'
+import { isFinalRefusal } from '@/session/refusals'
 import { useAppStore } from '@/session/store'
-import { isMembersOnlyError, readHallDetail } from './hall'
+import { readHallDetail } from './hall'
 import { hallQuoteCall } from './hallQuoteCall'
 
 /** State of a card's page in the order hall. */
@@ -112,7 +114,6 @@ export function useHallCard() {
       hallQuoteCall.fetchExistingIds()
     }),
     sendQuote,
-    isSendingQuote: computed(() => hallQuoteCall.isRunning(cardId)),
     openQuoteList,
     openQuoteListOrLogin,
   })

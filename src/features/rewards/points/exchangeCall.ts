@@ -4,7 +4,7 @@ import type { ExchangedGoods, PointsOrder } from '@/api/points'
 import { createPayment, orderClosedError } from '@/domain/money/pay'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { createDeletion, isRefused } from '@/session/deletion'
-import { isFinalRefusal } from '@/session/errors'
+import { isFinalRefusal } from '@/session/refusals'
 
 interface Exchange {
   order: Parameters<typeof createPointsOrder>[0]

@@ -4,7 +4,6 @@ import { toForm } from '@/domain/cards/form'
 import type { CardForm } from '@/domain/cards/form'
 import { kinds } from '@/domain/cards/kinds'
 import type { FactName } from '@/domain/cards/kinds'
-import { getErrorMessage } from '@/session/errors'
 import { findMainEntry, getEntries } from './managedCard'
 import type { ManagedCard } from './managedCard'
 
@@ -30,22 +29,26 @@ export const toBatchForm = (card: ManagedCard, ids: readonly number[]) => toForm
 const getOutdatedContent = (card: ManagedCard, ids: readonly number[], content: Partial<SupplyCardContent>) =>
   Object.assign({}, ...getSelectedEntries(card, ids).map(entry => getDifferentContent(entry.content ?? card.content, content, DEFAULT_VALIDITY_DAYS))) as Partial<SupplyCardContent>
 
-const factByField: Partial<Record<string, FactName>> = {
-  source_place: 'origin',
-  price: 'price',
-  tax_type: 'price', // the form has both in one row
-  invoice_type: 'invoice',
-  delivery_type: 'delivery',
-  condition_type: 'condition',
-  service_flags: 'services',
-}
-const commonLabels: Partial<Record<string, string>> = { description: '描述', quantity: '数量', valid_days: '有效期' }
+/** The label of each field in the form. Undefined if the form of this kind doesn't have it. */
+const getFieldLabels = ({ origin, price, invoice, delivery, condition, services }: Partial<Record<FactName, string>>): Record<keyof SupplyCardContent, string | undefined> => ({
+  description: '描述',
+  quantity: '数量',
+  valid_days: '有效期',
+  source_place: origin,
+  price,
+  tax_type: price, // the form has both in one row
+  invoice_type: invoice,
+  delivery_type: delivery,
+  condition_type: condition,
+  service_flags: services,
+})
 
 /** Labels of the fields in which the selected messages differ: 价格、数量. Saving the form makes them equal. */
 export function describeDifferences(card: ManagedCard, ids: readonly number[]) {
   const form = toBatchForm(card, ids)
-  const fields = Object.keys(getOutdatedContent(card, ids, buildCopyContent(getFormSource(card, ids), form, form)))
-  return [...new Set(fields.map(name => commonLabels[name] ?? kinds[card.kind].labels[factByField[name]!]))].join('、')
+  const fields = Object.keys(getOutdatedContent(card, ids, buildCopyContent(getFormSource(card, ids), form, form))) as (keyof SupplyCardContent)[]
+  const labels = getFieldLabels(kinds[card.kind].labels)
+  return [...new Set(fields.map(name => labels[name]))].join('、')
 }
 
 /** Contains the fields that at least one of the selected messages has otherwise than the form. Undefined without any. */
@@ -66,6 +69,3 @@ export function findConflicts({ groups }: ManagedCard, { conflicts = [], quoted_
     .filter(({ id }) => quoted_entry_ids.some(quotedId => Number(quotedId) === id))
     .map(({ id: entry_id, quoteCount: quote_count }) => ({ entry_id, group_id, quote_count })))
 }
-
-/** Whether the messages have changed or expired meanwhile, so that a retry would fail again. */
-export const isStaleError = (error: unknown) => /revision|版本|已更新|状态变化|刷新|已关闭|已失效|已过期|已结束/.test(getErrorMessage(error, ''))

@@ -1,6 +1,6 @@
 import { getGroupMuteStatus } from '@/api/groups'
-import { isMembershipError } from '@/domain/messages/removal'
-import { getErrorMessage } from '@/session/errors'
+import { isGroupDissolvedError } from '@/domain/refusals'
+import { isMembershipError } from '@/session/refusals'
 import type { ManagedGroup } from './managedCard'
 
 /** The reason why the user can't write in a group; empty when they can. */
@@ -10,9 +10,8 @@ async function getMuteReason(groupId: number) {
     if (data.group_mute.is_all_muted) return '该群已开启全员禁言'
     return data.member_mute.is_muted ? '您已被管理员禁言' : ''
   } catch (error) {
-    const errorText = getErrorMessage(error, '')
-    if (errorText.includes('解散')) return '该群聊已解散'
-    return isMembershipError(errorText) ? '你已被移出群聊' : '' // after other errors, the server decides when the user saves the change
+    if (isGroupDissolvedError(error)) return '该群聊已解散'
+    return isMembershipError(error) ? '你已被移出群聊' : '' // after other errors, the server decides when the user saves the change
   }
 }
 
