@@ -281,15 +281,19 @@ test('the draft of a quote survives when its inquiry is closed, and applies to t
   newEntry.card = closedEntry.card
   updateCardMessage(newEntry)
   await openGroup(app, server, '陈屿', 8)
-  const openQuoteForm = ({ message }: Entry) => app.screen.locator(`[data-key="${message.log_id}"]`).getByRole('button', { name: '我要报价' }).tap()
+  const findCard = ({ message }: Entry) => app.screen.locator(`[data-key="${message.log_id}"]`)
+  const openQuoteForm = (entry: Entry) => findCard(entry).getByRole('button', { name: '我要报价' }).tap()
 
   await openQuoteForm(closedEntry)
   await fill(app, { 报价金额: '208800' })
-  const closedCard = cardPayload({ ...closedEntry, isClosed: true, revision: 2 })
-  server.send(server.world.person('陈屿').uid, { type: 'supply_card_v2_update', data: { group_id: 8, log_id: closedEntry.message.log_id, card: closedCard } })
+  for (const change of [{ revision: 2 }, { revision: 3, isClosed: true }]) { // the second change arrives while the list still waits with further ones
+    const card = cardPayload({ ...closedEntry, ...change })
+    server.send(server.world.person('陈屿').uid, { type: 'supply_card_v2_update', data: { group_id: 8, log_id: closedEntry.message.log_id, card } })
+  }
   await app.expectText('该询价已失效')
   await app.back()
   await app.tap('保存草稿并退出')
+  await expect(findCard(closedEntry)).toContainText('已关闭')
   await openQuoteForm(newEntry)
   await expect(sheet(app).getByLabel('报价金额', { exact: true })).toHaveValue('208800')
 })

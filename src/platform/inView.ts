@@ -8,7 +8,10 @@ interface SharedObserver {
   callbacks: Map<Element, Callback>
 }
 
-/** One observer per scroller and margin for all elements, because the browser checks each observer in every frame. */
+/** Milliseconds between two checks of an element. Checking dozens of them in every frame would slow down scrolling. Safari does it nevertheless. */
+const CHECK_INTERVAL = 100
+
+/** One observer per scroller and margin for all elements, because each observer takes the browser some time. */
 const observersByScroller = new WeakMap<Element, Map<string, SharedObserver>>()
 
 function observe(element: Element, margin: string, callback: Callback) {
@@ -20,7 +23,8 @@ function observe(element: Element, margin: string, callback: Callback) {
   if (!shared) {
     const callbacks = new Map<Element, Callback>()
     const callAll = (entries: IntersectionObserverEntry[]) => { for (const entry of entries) callbacks.get(entry.target)?.(entry) }
-    shared = { callbacks, observer: new IntersectionObserver(callAll, { rootMargin: margin, root }) }
+    const options: IntersectionObserverInit & { delay: number } = { rootMargin: margin, root, delay: CHECK_INTERVAL }
+    shared = { callbacks, observer: new IntersectionObserver(callAll, options) }
     observersByMargin.set(margin, shared)
   }
   const { observer, callbacks } = shared

@@ -6,7 +6,8 @@ const FILE_PATHS = /(["'(])(\\?\/(?:uploads|static\\?\/(?:images|diy))\\?\/)/g
  * so a path without a host would point to the phone.
  */
 export function addHostToPaths(text: string, url: string) {
-  // The files of a socket's server have http addresses.
-  const { origin } = /^(?:http|ws)s?:/.test(url) ? new URL(url.replace(/^ws/, 'http')) : {} // in a browser, the URL is a path without a host
-  return !origin || origin === globalThis.location?.origin ? text : text.replaceAll(FILE_PATHS, `$1${origin}$2`)
+  // In a browser, the URL is a path without a host. `new URL` would take long for each of a busy socket's frames.
+  const [, host] = /^(?:http|ws)(s?:\/\/[^/?#]+)/.exec(url) ?? []
+  const origin = `http${host}` // the files of a socket's server have http addresses
+  return !host || origin === globalThis.location?.origin ? text : text.replaceAll(FILE_PATHS, `$1${origin}$2`)
 }

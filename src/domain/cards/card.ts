@@ -153,10 +153,16 @@ function readPublisher({ user_id, publisher, user }: SupplyCardPayload): Publish
   }
 }
 
+/** Several listeners read each frame, and it is converted only once. */
+const updatesBySource = new WeakMap<Fields, SupplyCardPayload | undefined>()
+
 /** Reads the new state of a card from a frame or from the reply to a change. */
 export function readCardUpdate(source: Fields): SupplyCardPayload | undefined {
+  if (updatesBySource.has(source)) return updatesBySource.get(source)
   const { group_id, log_id, card } = readSupplyChange(source)
-  return card && { ...card, ...group_id && { group_id }, ...log_id && { log_id } }
+  const update = card && { ...card, ...group_id && { group_id }, ...log_id && { log_id } }
+  updatesBySource.set(source, update)
+  return update
 }
 
 /** Returns the same card when the update isn't newer or belongs to another card. */

@@ -1,8 +1,9 @@
-import { computed, shallowRef } from 'vue'
+import { computed, onScopeDispose, shallowRef } from 'vue'
 import IconPencil from '~icons/ph/pencil-simple'
 import IconClose from '~icons/ph/x'
 import type { Fields } from '@/api/parameters'
 import { readSupplyCard } from '@/api/supply'
+import type { SupplyCardPayload } from '@/api/supply'
 import { actionLabels, getCardActions } from '@/domain/cards/actions'
 import type { CardAction } from '@/domain/cards/actions'
 import { readCard, readCardUpdate } from '@/domain/cards/card'
@@ -15,6 +16,7 @@ import type { Action } from '@/ui/action'
 import { CardSheetsView, provideCardSheets, getViewer } from '../cards/useCardSheets'
 import { defineExtra } from '../extra'
 import { getLoadedMessages, updateMessage } from '../timeline/timeline'
+import type { Timeline } from '../timeline/timeline'
 import { HISTORY_PAGE_SIZE } from '../useHistory'
 
 declare module '@/domain/messages/roomActions' {
@@ -33,6 +35,16 @@ function getActionLabel(action: CardAction, { kind, quoteCount }: SupplyCard) {
   if (action !== 'look' || !takesQuotes(kind)) return actionLabels[action]
   return quoteCount ? `查看报价（${quoteCount}）` : '查看报价'
 }
+
+/** Ignores a state that isn't newer than the message's own. */
+const updateCardMessage = (timeline: Timeline, update: SupplyCardPayload) => updateMessage(timeline, update.log_id, (message) => {
+  const { kind, data: card } = message as Message<'supplyCard'>
+  const { entry_revision: revision = 0 } = update
+  return kind === 'supplyCard' && revision > message.revision ? { data: { ...readSupplyCard(card), ...update }, revision } : undefined
+})
+
+/** Milliseconds between two updates of the timeline. In a busy group 20 cards change each second, and every update looks at all messages. */
+const UPDATE_INTERVAL = 250
 
 /** Supply cards in the chat: keeps them up to date, and opens the sheets to quote on them, edit and copy them. */
 export default defineExtra({
@@ -75,14 +87,22 @@ export default defineExtra({
       })),
     })
 
+    /** Changed cards that the timeline doesn't have yet, in the order of their arrival. */
+    let updates: SupplyCardPayload[] = []
+    let updateTimer: ReturnType<typeof setTimeout> | undefined
+    /** Applies the first change at once, and those that follow soon together. */
+    function applyUpdates() {
+      const arrived = updates
+      updates = []
+      updateTimer = arrived.length ? setTimeout(applyUpdates, UPDATE_INTERVAL) : undefined
+      if (arrived.length) room.timeline = arrived.reduce(updateCardMessage, room.timeline)
+    }
+    onScopeDispose(() => clearTimeout(updateTimer))
     useAppEvent('supply_card_v2_update', (data) => {
       const update = readCardUpdate(data)
       if (!update || room.chat.kind !== 'group' || String(update.group_id) !== String(room.chat.group_id)) return
-      const { log_id, entry_revision: revision = 0 } = update
-      room.timeline = updateMessage(room.timeline, log_id, (message) => {
-        const { kind, data: card } = message as Message<'supplyCard'>
-        return kind === 'supplyCard' && revision > message.revision ? { data: { ...readSupplyCard(card), ...update }, revision } : undefined
-      })
+      updates.push(update)
+      if (!updateTimer) applyUpdates()
     })
 
     // A legacy card has a new quote. The event only has the card's id, and only reaches its owner.
