@@ -7,6 +7,7 @@ import { createApp, type Component } from 'vue'
 import App from './App.vue'
 import { getStoredAdvertisement } from './features/home/splash/storedAdvertisement'
 import { isInstalledApp } from './platform/device'
+import { forgetFailedPreloads } from './platform/forgetFailedPreloads'
 import { handleImeComposition } from './platform/handleImeComposition'
 import { retryFailedImages } from './platform/retryFailedImages'
 import { emulateTouchWithMouse } from './platform/mouse'
@@ -31,6 +32,7 @@ registerRoutes(routes, loadScreen, getStartAddress)
 async function start() {
   if (isInstalledApp()) await (await import('./platform/phone')).connectPhone([LOGIN_STATUS]) // keeps the login token in the keychain
   emulateTouchWithMouse()
+  forgetFailedPreloads()
   handleImeComposition()
   const pinia = createPinia()
   setActivePinia(pinia)

@@ -49,7 +49,9 @@ test('keys reach the actions behind a conversation', async ({ app, server }) => 
   await app.screen.getByRole('button', { name: '林晚舟' }).focus()
   for (const key of ['Tab', 'Enter']) await keyboard.press(key)
   await expect(focused).toHaveText('标为已读')
-  await keyboard.press('Tab')
+  await keyboard.press('Escape')
+  await expect(focused).toHaveText('林晚舟')
+  for (const key of ['Tab', 'Enter', 'Tab']) await keyboard.press(key)
   await expect(focused).toHaveText('删除')
   await keyboard.press('Enter')
   await expect(focused).toHaveText('确认删除')
@@ -72,7 +74,7 @@ test('keys turn a wheel and close the picture viewer', async ({ app, server }) =
   await expect(app.page.locator(':focus')).toHaveText('骚扰或辱骂')
 
   await app.open('/pages/goods_details/index', { id: 1 })
-  await app.button('查看图片2').focus()
+  await app.screen.getByRole('button', { name: '查看图片2' }).first().focus() // reviews have pictures, too
   await keyboard.press('Enter')
   await expect(app.page.getByRole('dialog')).toHaveAccessibleName(/^图片 \d\/4$/)
   await keyboard.press('Escape')
@@ -136,17 +138,6 @@ test.describe('on a computer', () => {
     await app.page.getByLabel('数量').focus()
     await keyboard.press('Enter')
     await expect(focused).toHaveAccessibleName('数量')
-  })
-
-  test('keys open the actions of a chat, and Escape closes them', async ({ app, server }) => {
-    const focused = app.page.locator(':focus')
-    await app.signInAs(server.world.person('何以川'))
-    await app.open('/pages/chatlist/indexNew')
-    await app.button('林晚舟').focus()
-    for (const [key, name] of [['Tab', '更多操作'], ['Enter', '标为已读'], ['Tab', '删除'], ['Enter', '确认删除'], ['Escape', '林晚舟']]) {
-      await app.page.keyboard.press(key!)
-      await expect(focused).toHaveText(name!)
-    }
   })
 
   test('after a choice that replaces the field\'s row, the new row has the focus', async ({ app, server }) => {

@@ -98,7 +98,7 @@ export function useForm<Fields extends object, Data, Result>(
   const save = useTask(() => {
     finishTyping()
     return draft.whileSending(submit)
-  }, failureText, { isRunningElsewhere: (): boolean => draft.isBeingSent() || isRunningElsewhere?.() === true, getTaskName: getFormName })
+  }, failureText, { isRunningElsewhere: () => draft.isBeingSent() || isRunningElsewhere?.() === true, getTaskName: getFormName })
 
   /** Closes the form, unless the user has typed something new since it was sent. */
   function handleSent(result: Result, newInput: Partial<Fields>) {
@@ -113,7 +113,6 @@ export function useForm<Fields extends object, Data, Result>(
   const draft = useDraft<Fields, Result>(`form_${name}_${id ?? ''}`, '', fields, {
     lazy: true,
     secret,
-    isSending: (): boolean => save.running,
     open,
     sharedDraft,
     keepsSentValues: Boolean(id) || keepOpen,

@@ -115,11 +115,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
     hasFailed: () => canRetry(failure.value),
     awaitsReply: () => failure.value === TIMEOUT_PROBLEM,
     retry: async () => { if (!loaded.loading) await load(true) },
-    async onInvalidate() {
-      if (data.value === undefined && !loaded.loading) return true // nothing stale is shown, or will be
-      await load(true)
-      return !canRetry(failure.value) // after `false`, `useReload` tries again
-    },
+    async onInvalidate() { if (data.value !== undefined || loaded.loading) await load(true) }, // otherwise nothing stale is shown, or will be
   })
   if (!lazy) void reload()
   return loaded

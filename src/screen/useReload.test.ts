@@ -100,3 +100,15 @@ test.each(kinds)('after a failure, the visible page loads again by itself, with 
   expect(await countAfter(60_000)).toBe(4)
   vi.useRealTimers()
 })
+
+test.each(kinds)('if stale data can\'t be loaded for ten minutes, there is one request after each pause: %s', async (kind) => {
+  vi.useFakeTimers()
+  const opening = openPage(kind)
+  await vi.advanceTimersByTimeAsync(20)
+  const { request } = await opening
+  request.mockImplementation(() => new Promise((_, reject) => { setTimeout(reject, 1000, '请求失败') }))
+  emitAppEvent('page_invalidated')
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(request).toHaveBeenCalledTimes(8) // the first load, the reload, and six more
+  vi.useRealTimers()
+})

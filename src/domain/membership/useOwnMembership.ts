@@ -9,8 +9,7 @@ import type { Membership } from './center'
 
 /**
  * The signed-in user's membership, for pages that are open to visitors. Reloads whenever the page is shown, and after a
- * failure when the network is back. Shows no errors. `onChange` runs when a reload finds that the user has become a member, or is
- * no longer one.
+ * failure. Shows no errors. `onChange` runs when a reload finds that the user has become a member, or is no longer one.
  */
 export function useOwnMembership(onChange = () => {}) {
   const store = useAppStore()

@@ -315,6 +315,22 @@ test('money that has been announced isn\'t announced again when the provider rep
   expect(onPaid).toHaveBeenCalledTimes(1)
 })
 
+test('money is announced once if the provider reports it while the server is asked', async () => {
+  let reportDuringCheck = () => {}
+  const payment = definePayment({ async isPaid() {
+    reportDuringCheck()
+    await new Promise((resolve) => { setTimeout(resolve, 100) })
+    return server.isPaid
+  } })
+  const { report } = await payWithoutCallback(payment)
+  reportDuringCheck = report
+  server.isPaid = true
+  const onPaid = vi.fn()
+  payment.onPaidLater(onPaid)
+  await vi.advanceTimersByTimeAsync(10 * SECOND)
+  expect(onPaid).toHaveBeenCalledTimes(1)
+})
+
 test.each([
   ['user', NO_RESULT_QUESTION],
   ['server', undefined],

@@ -135,9 +135,11 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     if (attempt.state === 'paid') return 'paid'
     const mayStillArrive = attempt.state !== 'charging' && getAge(attempt) < PENDING_TTL
     const result = await checkPayment(attempt)
-    const isLatest = findAttempt(scopeKey)?.at === attempt.at // otherwise another payment has started
-    const isResolved = result ? !isUnknown(result) : !mayStillArrive
-    if (isLatest && isResolved) removeAttempt(scopeKey)
+    const latest = findAttempt(scopeKey)
+    const isUnchanged = latest?.at === attempt.at // otherwise the provider has reported during the check, or another payment has started
+    const isSameOrder = isUnchanged || (attempt.order !== undefined && latest?.order === attempt.order)
+    const isResolved = result ? isSameOrder && !isUnknown(result) : isUnchanged && !mayStillArrive
+    if (isResolved) removeAttempt(scopeKey)
     if (result) return result
     return findAttempt(scopeKey)?.state === 'processing' ? { unknown: NO_RESULT } : undefined // the provider may have reported during the check
   }

@@ -1,5 +1,5 @@
 import { firstNonEmptyText } from '@/domain/fields'
-import { getErrorMessage } from '@/session/errors'
+import { getErrorMessage, LOGIN_EXPIRED_STATUSES } from '@/session/errors'
 import type { PushOperation } from './outbox'
 
 /** `nothingChanged`: the server has accepted the request, but has bound or unbound no phone. `unknownPhone`: the server doesn't know this phone. */
@@ -13,7 +13,6 @@ interface PushResult {
   reason: string
 }
 
-const LOGIN_EXPIRED_STATUSES = [40000, 410000, 410001, 410002]
 const TEMPORARY_STATUSES = [408, 425, 429]
 
 /** Reads the result of a push operation: the server's reply, or the error of the request. */

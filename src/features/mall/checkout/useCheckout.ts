@@ -59,7 +59,6 @@ export function useCheckout() {
   // The draft belongs to the goods, because buying a product at once creates a new cart entry each time.
   const draft = useDraft<typeof input, PaymentStart>('order_words', () => preview.data ? describeGoods(preview.data).join() : '', input, {
     lazy: true,
-    isSending: (): boolean => submit.running,
     onSent(order, _newInput, isSender) { if (!isSender) showOrder(order.order_id) }, // the user has left the checkout, and opened it again
   })
 
@@ -69,16 +68,15 @@ export function useCheckout() {
   async function load() {
     const id = takeChosenAddress(cartId) ?? queryAddressId
     queryAddressId = undefined
-    const isLoaded = await preview.load(id)
+    await preview.load(id)
     invoices.value = invoiceChoice.getStored()
-    if (!preview.data) return isLoaded
+    if (!preview.data) return
     const formRecords = preview.data.mer_form_info
     const isFirstForm = formRecords !== undefined && !form.value.length
     if (isFirstForm) form.value = readForm(formRecords.value)
     // The defaults of the shop's form don't count as the user's input. The first call also restores the stored draft.
     draft.applyRecord(isFirstForm ? { answers: input.answers } : {})
     orderCall.fetchExistingIds() // reads the ids of earlier orders, to find the new one if its reply is lost
-    return isLoaded
   }
 
   /** Reads the chosen invoice details again: they may have been corrected or deleted on another device. Returns whether they were. */
@@ -100,7 +98,9 @@ export function useCheckout() {
 
   /** Resolves with nothing if nothing was sent and the user knows why. */
   async function placeOrder() {
+    // As the user has seen them: the preview may load again during the requests below.
     const shownPreview = preview.data!
+    const { choice } = preview
     finishTyping()
     if (!paymentMethods.value.length) return toast(NO_PAYMENT_METHOD)
     const isValid = validate(getCheckoutErrors({ paymentMethod: paymentMethod.value, preview: shownPreview, isAgreed: isAgreed.value, contact: input, form: form.value, remarks: input.remarks }))
@@ -116,10 +116,10 @@ export function useCheckout() {
       const submitted = await offerExistingResult(orderCall.run({
         order: {
           cart_id: cartId.split(','),
-          address_id: preview.choice.address?.address_id,
-          use_coupon: preview.choice.coupons,
-          takes: preview.choice.pickupShopIds,
-          use_integral: preview.choice.usesPoints,
+          address_id: choice.address?.address_id,
+          use_coupon: choice.coupons,
+          takes: choice.pickupShopIds,
+          use_integral: choice.usesPoints,
           pay_type: paymentMethod.value,
           mark: { ...input.remarks },
           order_type: shownPreview.order_type,
@@ -129,7 +129,7 @@ export function useCheckout() {
           post: { real_name: input.real_name, phone: input.phone },
         },
         identityCards: filledIdentityCards.length ? toAnswers(filledIdentityCards) as Record<string, string> : undefined,
-        receiver: preview.choice.address && formatReceiver(preview.choice.address),
+        receiver: choice.address && formatReceiver(choice.address),
         price: shownPreview.order_price,
         goods: describeGoods(shownPreview),
       }), '查看订单', page)

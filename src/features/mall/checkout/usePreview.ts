@@ -6,7 +6,7 @@ import type { Id } from '@/api/parameters'
 import { findAddress } from '@/domain/orders/findAddress'
 import { showLoading, toast } from '@/platform/feedback'
 import { delay } from '@/platform/userSwitch'
-import { canRetry, OFFLINE_TEXT, toProblem } from '@/screen/problem'
+import { OFFLINE_TEXT, toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getSelectedCoupons } from './coupons'
@@ -39,15 +39,18 @@ export function usePreview(cartId: string) {
   /** The address has to be read again, because it may have changed or been deleted. Stays until a preview has loaded with it. */
   let isAddressStale = true
   let requestedAddressId: Id | undefined
+  /** The user's choices without a reply yet. A reload meanwhile sends them, too. */
+  let pendingChange: Partial<Choice> | undefined
 
-  /** `isRequested`: the user waits for it. Otherwise nothing covers the page, and a failure isn't shown. Returns `false` if another attempt may succeed. */
-  async function request(change: Partial<Choice>, isRequested: boolean) {
+  /** `change` is the user's choice. While they wait for one, the page is covered, and a failure is shown. */
+  async function request(change?: Partial<Choice>) {
     const isCurrent = guard.start()
-    const hideLoading = data.value && isRequested ? showLoading('') : undefined // before the first preview, the page shows a skeleton
+    const requestedChange = pendingChange = change ? { ...pendingChange, ...change } : pendingChange
+    const hideLoading = data.value && requestedChange ? showLoading('') : undefined // before the first preview, the page shows a skeleton
     loading.value = true
     try {
-      const newChoice = { ...choice.value, ...change }
-      if (isAddressStale && !change.address) newChoice.address = await findAddress(requestedAddressId ?? choice.value.address?.address_id)
+      const newChoice = { ...choice.value, ...requestedChange }
+      if (isAddressStale && !requestedChange?.address) newChoice.address = await findAddress(requestedAddressId ?? choice.value.address?.address_id)
       const { data: preview } = await getOrderConfirm({
         cart_id: cartId.split(','),
         address_id: newChoice.address?.address_id,
@@ -55,11 +58,12 @@ export function usePreview(cartId: string) {
         use_coupon: newChoice.coupons,
         use_integral: newChoice.usesPoints,
       })
-      if (!isCurrent()) return true
+      if (!isCurrent()) return
+      pendingChange = undefined
       const shownPrice = data.value?.order_price
-      const hasPriceChanged = !isRequested && shownPrice !== undefined && shownPrice !== preview.order_price
+      const hasPriceChanged = !requestedChange && shownPrice !== undefined && shownPrice !== preview.order_price
       if (hasPriceChanged) formerPrice.value = shownPrice
-      else if (isRequested) formerPrice.value = undefined
+      else if (requestedChange) formerPrice.value = undefined
       isAddressStale = false
       requestedAddressId = undefined
       data.value = preview
@@ -71,14 +75,13 @@ export function usePreview(cartId: string) {
       }
       problem.value = undefined
       if (hasPriceChanged) await delay(CHANGED_PRICE_DELAY)
-      return true
     } catch (error) {
       const newProblem = await toProblem(error)
-      if (!isCurrent()) return true
+      if (!isCurrent()) return
+      pendingChange = undefined
       // With a preview, the page stays as it is: after a lost reply, the user can open the order from here. Without one, it shows the problem.
       problem.value = newProblem
-      if (data.value && isRequested) toast(newProblem.text || OFFLINE_TEXT)
-      return !canRetry(newProblem)
+      if (data.value && requestedChange) toast(newProblem.text || OFFLINE_TEXT)
     } finally {
       hideLoading?.()
       if (isCurrent()) loading.value = false
@@ -91,12 +94,12 @@ export function usePreview(cartId: string) {
     problem,
     loading,
     formerPrice,
-    updateChoice: (change: Partial<Choice>) => request(change, true),
+    updateChoice: (change: Partial<Choice>) => request(change),
     /** With an address, the user has chosen it on another page. */
     load(addressId?: Id) {
       isAddressStale = true
       requestedAddressId = addressId ?? requestedAddressId
-      return request({}, addressId !== undefined)
+      return request(addressId === undefined ? undefined : { address: undefined /* it is read first */ })
     },
   })
 }

@@ -49,7 +49,7 @@ export function useRecharge() {
   }
   const pay = useTask(() => whileSending(async () => {
     const amount = cents.value
-    const result = await beansPayment.pay({ cents: amount }, selectedMethod.value, { shouldContinue: () => cents.value === amount })
+    const result = await beansPayment.pay({ cents: amount }, selectedMethod.value, { shouldContinue: () => cents.value === amount }) // the user may choose another amount before the request
     if (isPaidOrPending(result)) finishSending()
     finish(result)
   }), undefined, { isRunningElsewhere: isBeingSent })

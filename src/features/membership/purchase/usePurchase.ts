@@ -11,6 +11,7 @@ import { useReload } from '@/screen/useReload'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useTask } from '@/screen/useTask'
 import { getErrorMessage, isLoginFailure } from '@/session/errors'
+import { useAppStore } from '@/session/store'
 import { getReplacementWarning, describeCurrentEdition, isDowngrade } from './currentMembership'
 import { membershipPayment } from './membershipPayment'
 import { chooseTerm, editions, readOffers, createDefaultOffers } from './plans'
@@ -20,6 +21,7 @@ export const NO_WECHAT_TEXT = '开通会员需使用微信支付，此设备暂�
 /** State of the purchase: the plans, the user's choices and the payment. `initial` are the choices in the page's address. */
 export function usePurchase(initial: { subject?: string, edition?: string }, onSuccess = () => {}) {
   const page = usePage()
+  const store = useAppStore()
   const guard = useStaleGuard()
   /** Becomes false when the page or the sheet is closed. */
   let isMounted = true
@@ -67,7 +69,7 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
     loading.value = false
   }
   void load()
-  useReload(load, { onReturn: 'always', hasFailed: () => errorText.value })
+  useReload(load, { onReturn: 'always', hasFailed: () => store.isLogin && errorText.value })
 
   /** Reads the user's memberships again. Returns whether they have changed since the page has shown them, such as by a purchase on another device. */
   async function hasMembershipChanged() {

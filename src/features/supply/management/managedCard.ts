@@ -104,8 +104,8 @@ function getLifecycle(status: string, entries: readonly ManagedEntry[]): Lifecyc
 
 /**
  * The main message of a card: its content and end date are shown as those of the card. Messages can differ when only some
- * of them were changed. The server's list names the main one; otherwise it is the latest. With `ids`, the
- * main one of these.
+ * of them were changed. The server's list names the main one; otherwise it is the latest. `ids` limits the search to
+ * these messages.
  */
 export function findMainEntry(managedCard: ManagedCard, ids?: readonly number[]) {
   const effectiveEntries = getEntries(managedCard, 'effective').filter(({ id }) => !ids || ids.includes(id))

@@ -5,13 +5,13 @@ import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { useFeaturedAccess } from '@/domain/trade/useFeaturedAccess'
 import { onPageHide, pages, switchTab, topPage, usePage } from '@/platform/pages'
 import { announceChange, changeById } from '@/screen/changes'
-import { isFinal } from '@/screen/problem'
 import { useClosePage } from '@/screen/useClosePage'
 import { useLoad } from '@/screen/useLoad'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage, isRefusal } from '@/session/errors'
 import type { RequestError } from '@/session/errors'
 import { toLogin } from '@/session/loginState'
+import { isUnavailableError } from '@/session/refusals'
 import { useAppStore } from '@/session/store'
 
 const CLOSE_DELAY = 2000
@@ -82,9 +82,8 @@ export function useListing(kind: TradeKind) {
       announceChange(recordType, id, data) // the list on the page below may be older
       return reply
     } catch (error) {
-      // `isFinal` tells from the server's text whether a retry would be refused as well.
       // Owners only see the error: their page doesn't close.
-      const isGone = !asOwner && isRefusal(error) && isFinal({ kind: 'refused', text: getErrorMessage(error) })
+      const isGone = !asOwner && isRefusal(error) && isUnavailableError(error)
       if (isGone && isCurrent()) {
         announceChange(recordType, id, { status: 2 }) // unlisted
         if (isOnTop()) explainAndClose(error)
