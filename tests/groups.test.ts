@@ -364,6 +364,7 @@ test('open pages change when a user gains or loses a right', async ({ app, openA
   const member = members.get(server.world.person('陈屿').uid)!
   member.role = 'admin'
   await admin.open('/pages/chat/group_chat/edit_group_info', { type: 'announcement', groupId: 12 })
+  await expect.poll(() => server.countSockets(server.world.person('陈屿').uid)).toBe(1) // the page loads again when the chat connects
   await admin.type('请输入群公告', '周六停电')
   member.role = 'member'
   await admin.tap('发布')

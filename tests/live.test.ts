@@ -61,3 +61,21 @@ test('a link opens its page, but sends no message', async ({ app, server }) => {
   await app.page.clock.runFor(5000)
   expect(server.frames('u_user_chat')).toEqual([])
 })
+
+test('a login and a link from before the services have loaded take effect afterwards', async ({ app, server }) => {
+  const user = server.world.person('何以川')
+  let load = () => {}
+  const mayLoad = new Promise<void>((resolve) => { load = resolve })
+  await app.page.route('**/services-*.js', async (route) => {
+    await mayLoad
+    await route.continue()
+  })
+  await app.page.addInitScript((link) => { globalThis.orvaneLaunch = link }, `orvapp://open${ROOM}?isGroup=1&groupId=${GROUP_ID}`)
+  await app.open('/pages/users/login/index')
+  await app.signInWithPassword(user)
+  await app.expectAddress('/pages/index/newIndex')
+  expect(server.countSockets(user.uid)).toBe(0)
+  load()
+  await app.expectAddress(ROOM, `isGroup=1&groupId=${GROUP_ID}`)
+  await waitForSocket(server, user)
+})

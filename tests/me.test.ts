@@ -138,8 +138,10 @@ test('doesn\'t offer the accounts of the previous phone number any more', async 
 test('doesn\'t offer to save an introduction that couldn\'t be loaded', async ({ app, server }) => {
   const he = server.world.person('何以川')
   await app.signInAs(he)
+  await app.open('/pages/users/user_setting/index')
+  await expect.poll(() => server.countSockets(he.uid)).toBe(1) // when the chat connects, what has failed loads again by itself
   const restore = server.refuse('user/info', { status: 200, data: null })
-  await app.open('/pages/users/user_desc/index')
+  await app.goTo('/pages/users/user_desc/index')
   await app.expectText('加载失败')
   await expect(app.button('确认修改')).toHaveCount(0)
   restore()

@@ -3,7 +3,6 @@ import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { chatSocket } from '@/realtime/socket'
 import { checkLogin } from '@/session/loginState'
-import { setOrRemoveDeviceId } from './deviceId'
 import { scheduleNotificationCheck } from './notificationTaps'
 
 /**
@@ -12,7 +11,6 @@ import { scheduleNotificationCheck } from './notificationTaps'
  */
 export function handleConsentChange({ agreed }: { agreed: boolean }) {
   void pushFacade.onPrivacyChanged(agreed)
-  setOrRemoveDeviceId()
   if (agreed) {
     scheduleNotificationCheck()
     chatSocket.bindNetworkStatusListener()
