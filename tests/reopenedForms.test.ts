@@ -106,7 +106,7 @@ const forms: Form[] = [
   { name: 'a wish', address: '/pages/trade/buy/index', query: { id: 203 }, texts: { 请填写求购商品描述: '自用' }, submitButton: '保存', call: 'second/hand/my/wanttobuy/save', successText: /发布成功|保存成功/ },
   { name: 'a post', address: '/pages/plantGrass/plant_release/index', query: { type: 'text' }, texts: { '分享你的想法...': '先验后收。' }, submitButton: '发布', hasCover: true, call: 'community/post/create', successText: /审核|发布成功/ },
   { name: 'a new category of a shop', address: '/pages/product/storeClassification/addStoreClass', query: { mer_id: 7 }, texts: { 请输入分类: '散热' }, submitButton: '确定', call: 'merchant/7/category/save', successText: '保存成功' },
-  { name: 'a specification template', address: '/pages/product/addGoods/specificationProperties', query: { mer_id: 7, id: 1 }, texts: { 请输入模板名称: '容量和频率' }, submitButton: '保存', call: 'merchant/7/attr/save', successText: '保存成功' },
+  { name: 'a template for variants', address: '/pages/product/addGoods/specificationProperties', query: { mer_id: 7, id: 1 }, texts: { 请输入模板名称: '容量和频率' }, submitButton: '保存', call: 'merchant/7/attr/save', successText: '保存成功' },
   { name: 'a freight template', address: '/pages/product/addGoods/addFreightTemplate', query: { mer_id: 7, id: 1 }, texts: { 填写模板名称: '小件快递' }, submitButton: '保存', call: 'merchant/7/shipping/save', successText: '保存成功' },
   { name: 'prices of a product', address: '/pages/product/addGoods/modifyPrice', query: { mer_id: 7, product_id: 5 }, texts: { 售价: '25999' }, submitButton: '保存', call: 'merchant/7/product/update/5', successText: '保存成功' },
 ]
