@@ -35,7 +35,7 @@ test('a failed search shows the error instead of the previous results', async ({
   await app.expectText('服务器忙')
   await app.expectNoText('二手显卡收货验机记录表')
   restore()
-  await app.tap('重新加载')
+  await app.loadAgain()
   await app.expectText('液冷机房改造验收清单（2026 版）')
 })
 

@@ -201,7 +201,7 @@ test('reviews can be filtered; a product that failed to load can be reloaded, an
   await app.open('/pages/goods_details/index', { id: 2 })
   await app.expectText('加载失败')
   restore()
-  await app.tap('重新加载')
+  await app.loadAgain()
   await app.expectText('立即购买')
   await app.open('/pages/goods_details/index', { id: 999 })
   await app.expectText('商品不存在或已下架')

@@ -140,7 +140,7 @@ test('Keeps the other favourites when one is added, and doesn\'t show a failure 
   await app.expectText('自选加载失败')
   await app.expectNoText('暂无自选产品')
   restore()
-  await app.tap('重新加载')
+  await app.loadAgain()
   await app.expectText('A100 80G PCIe')
 })
 

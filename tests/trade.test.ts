@@ -200,7 +200,7 @@ test('a card in a chat shows the listing\'s newest data, and Back from the card 
   await app.tap('查看详情')
   await app.expectText('系统繁忙，请稍后再试')
   restore()
-  await app.tap('重新加载')
+  await app.loadAgain()
   await app.expectText('1555')
   await app.back()
 
