@@ -30,6 +30,8 @@ const STEP_HEIGHT = 400
  *
  * The list changes its length only in animation frames. Between two frames the phone scrolls on its own. Rows that were
  * added then would count as scrolled distance, and the list would jump up by their height.
+ *
+ * `virtua` serves other long lists, but not this one: on an iPhone, it can only add rows at the top after the finger has left the list.
  */
 export function useVirtualScroll(room: Room, scroller: ElementRef, list: ElementRef, loadOlder: () => void) {
   /** The room's current messages. */
