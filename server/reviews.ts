@@ -1,7 +1,8 @@
 import type { GoodsReview, ReviewKind, ReviewPage } from '@/api/reviews'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { World } from './world'
-import { COMPLETED, ordersOf, setOrderState, TO_REVIEW } from './world/orders'
+import { ordersOf, TO_REVIEW } from './world/orders'
+import { completeIfReviewed } from './world/refunds'
 import { addReview, reviewsOf } from './world/reviews'
 import type { Review } from './world/reviews'
 import { addGrowthValue } from './world/rewards'
@@ -55,7 +56,7 @@ routes.post('reply/:id', ({ world, user, params, body }) => {
     sku: line.info.productAttr.sku,
     ...Number(body.is_anonymous) === 1 && { isAnonymous: true as const },
   })
-  if (order!.lines.every(({ reviewed }) => reviewed)) setOrderState(order!, COMPLETED, world.now())
+  completeIfReviewed(world, order!)
   addGrowthValue(world, user.uid, 'member_reply_num')
   return reply('评价成功')
 })

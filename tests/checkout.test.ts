@@ -1,8 +1,10 @@
+import { sendMessage } from '../server/sendMessage'
 import { addressesOf } from '../server/world/addresses'
-import { cartOf, priceLine } from '../server/world/cart'
-import { productOf } from '../server/world/goods'
-import { createRefund, decideRefund, findRefund, finishRefund, WITH_RETURN } from '../server/world/refunds'
-import { findOrder, findPurchase, markPaid, nextOrderId, setOrderState, SHIPPED } from '../server/world/orders'
+import { addCartLine, cartOf, priceLine } from '../server/world/cart'
+import { priceCheckout } from '../server/world/checkout'
+import { goodsOf, productOf } from '../server/world/goods'
+import { createRefund, decideRefund, findRefund, finishRefund, REFUND_ONLY, WITH_RETURN } from '../server/world/refunds'
+import { findOrder, findPurchase, markPaid, nextOrderId, placeOrder, setOrderState, SHIPPED, TO_REVIEW } from '../server/world/orders'
 import { walletOf } from '../server/world/wallet'
 import type { LocalServer } from '../server'
 import { expect, test } from './app'
@@ -365,6 +367,61 @@ test('a received and reviewed order is completed, and the product shows the revi
   await app.tap('DDR5 64G RECC 4800 服务器内存条 原厂颗粒')
   await app.expectText('整箱十六条，全部点亮')
   await app.expectText('何**')
+})
+
+test('only goods that the buyer keeps are reviewed, and complete the order', async ({ app, server }) => {
+  const { world } = server
+  const order = findOrder(world, world.person(HE).uid, 907)
+  setOrderState(order, TO_REVIEW, world.now())
+  const lines = order.lines.filter(({ info }) => info.product.store_name.startsWith('ConnectX-7'))
+  const refund = createRefund(world, order.purchase.uid, order, { kind: REFUND_ONLY, lines, reason: '其他', mark: '', pics: [] })
+  await app.signInAs(world.person(HE))
+  await app.open('/pages/order_details/index', { order_id: 907 })
+  await app.tap('去评价')
+  await app.expectText('4U 八卡整机准系统')
+  await app.expectNoText(/^ConnectX-7/)
+  await app.tap('提交评价')
+  await app.expectText('2件退款中') // it can still be refused
+  await expect(app.button('去评价')).toHaveCount(0)
+  decideRefund(world, refund)
+  await app.page.reload()
+  await app.expectText('感谢您的购买')
+})
+
+test('the final payment of a presale costs what the user has seen, or asks again', async ({ app, server }) => {
+  const { world } = server
+  const { uid } = world.person(HE)
+  const { product_id, skus: [sku] } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.presale?.presell_type === 2)! // 2: deposit first
+  const { cart_id } = addCartLine(world, { uid, product_id, unique: sku!.unique, cart_num: 1, is_new: 1 }) // 1: goes to the checkout, not into the cart
+  const purchase = placeOrder(world, uid, priceCheckout(world, uid, { cart_id: [cart_id], address_id: 5, pickupShopIds: [], use_coupon: {}, use_integral: false }), {})
+  markPaid(world, purchase, 'wechat')
+  server.moveClock(8 * 86400)
+  await app.signInAs(world.person(HE))
+  await app.open('/pages/users/presell_order_list/index')
+  await app.expectText('¥241200.00')
+  const { finalPayment } = purchase.orders[0]!
+  finalPayment!.cents += 500_000
+  await app.tap('支付尾款')
+  await app.tap(/^微信支付/)
+  await app.expectText('价格已变为¥246200.00，还要继续支付吗？')
+  await app.tap('不用了')
+  expect(finalPayment!.paid_at).toBeUndefined()
+})
+
+test('a user who follows a message during the payment learns that the order isn\'t paid', async ({ app, server }) => {
+  const he = server.world.person(HE)
+  const orderId = predictOrderId(server)
+  await app.signInAs(he)
+  await app.open('/pages/users/order_confirm/index', { cartId: 12 })
+  await app.waitForMessages(he)
+  await selectPaymentMethod(app, '微信支付')
+  const release = server.hold(`order/pay/${orderId}`)
+  await app.tap('提交订单')
+  await expect.poll(() => server.calls(`order/pay/${orderId}`)).toHaveLength(1)
+  sendMessage(server, 'group_chat', server.world.groups.get(8)!, { uid: 9, msn: '整机到货两台', msn_type: 1 })
+  await app.openBanner('整机到货两台')
+  release()
+  await app.expectToast('订单已提交，请到“我的订单”付款')
 })
 
 test('after a lost reply, a refund isn\'t requested again with another amount', async ({ app, server }) => {

@@ -187,7 +187,7 @@ test('a recommended group shows its QR code, and opens the chat for members and 
   await guest.expectAddress(HOME)
 })
 
-test('the mall drops a late reply for another category, and shows popular products if a category fails', async ({ app, server }) => {
+test('the mall drops a late reply for another category, and shows popular products until a category can be loaded', async ({ app, server }) => {
   await app.open(MALL)
   await app.expectText('4U 八卡整机准系统')
   const release = server.hold('store/product/index/lst/38')
@@ -200,10 +200,13 @@ test('the mall drops a late reply for another category, and shows popular produc
   await app.releaseReply('store/product/index/lst/38', release)
   await app.expectNoText('DDR5 96G RECC')
 
-  server.refuse('store/product/index/lst/51', '分类暂时不可用')
+  const restore = server.refuse('store/product/index/lst/51', '分类暂时不可用')
   await app.tap('CPU')
-  await expect.poll(() => server.calls('product/spu/hot/hot')).toHaveLength(1)
+  await app.expectText('加载失败，先看看热门商品')
   await app.expectText('高导热硅脂')
+  restore()
+  await app.expectText('EPYC 9654')
+  await app.expectNoText('高导热硅脂')
 })
 
 test('on a page for a sale, the user receives a coupon and opens a product', async ({ app, server }) => {

@@ -19,6 +19,15 @@ test('a search result opens its chat at the message', async ({ app, server }) =>
   await app.expectText('液冷的八卡')
 })
 
+test('a search of blanks finds nothing', async ({ app, server }) => {
+  await app.signInAs(server.world.person('何以川'))
+  await app.open('/pages/chatlist/search')
+  await app.type('今日报价', '  ')
+  await app.page.keyboard.press('Enter')
+  await app.page.waitForTimeout(600) // searches while typing wait 300 ms
+  await app.expectText('暂无相关结果')
+})
+
 test('several matches in a group open a list, whose messages open the chat', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/chatlist/search')

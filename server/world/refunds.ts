@@ -2,7 +2,7 @@ import type { World } from '.'
 import type { RefundKind, RefundState } from '@/api/refunds'
 import { refuse } from '../routes'
 import { returnStock } from './goods'
-import { closeOrder, findOrder, nextOrderId, refundPayment, createOrderNumber, TO_SHIP } from './orders'
+import { closeOrder, COMPLETED, findOrder, nextOrderId, refundPayment, createOrderNumber, setOrderState, TO_REVIEW, TO_SHIP } from './orders'
 import type { OrderedLine, Parcel, ShopOrder } from './orders'
 import { worldState } from './worldState'
 
@@ -161,7 +161,16 @@ export const isPending = ({ state }: Refund) => state >= UNDER_REVIEW && state <
 
 export const findPendingRefund = (world: World, order: ShopOrder) => refunds.of(world).find(refund => refund.order === order && isPending(refund))
 
-/** Refunds the money. Closes the order if nothing is left of it. */
+/** Whether all pieces are refunded. A running refund can still be refused. */
+const isRefunded = (world: World, line: OrderedLine) =>
+  countRefundable(world, line) === 0 && !refunds.of(world).some(refund => isPending(refund) && refund.items.some(item => item.line === line))
+
+/** Completes an order when the buyer has reviewed all products, except those that were refunded. */
+export function completeIfReviewed(world: World, order: ShopOrder) {
+  if (order.state === TO_REVIEW && order.lines.every(line => line.reviewed || isRefunded(world, line))) setOrderState(order, COMPLETED, world.now())
+}
+
+/** Refunds the money. Closes the order if nothing is left of it, and completes it if the rest is reviewed. */
 export function finishRefund(world: World, refund: Refund) {
   const { order, items, cents, kind } = refund
   const needsRestocking = kind === WITH_RETURN || order.state === TO_SHIP
@@ -170,7 +179,7 @@ export function finishRefund(world: World, refund: Refund) {
   if (needsRestocking) returnStock(world, items.map(({ line: { product_id, unique }, count }) => ({ product_id, unique, count })))
   if (order.lines.every(line => countRefundable(world, line) === 0) && refunds.of(world).every(one => one.order !== order || one.state < 0 || one.state === REFUNDED)) {
     closeOrder(world, order)
-  }
+  } else completeIfReviewed(world, order)
 }
 
 /** `ids` is a list, or a text with commas. */

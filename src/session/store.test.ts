@@ -76,3 +76,11 @@ test('broken stored values count as missing', () => {
   setActivePinia(createPinia())
   expect(useAppStore()).toMatchObject({ token: null, uid: null, uuid: '', globalData: {}, keyColor: '_default' })
 })
+
+test('the coupons for a new user aren\'t offered to the next one on this phone', () => {
+  store.SETUID(42)
+  store.UPDATE_USERINFO({ uid: 42, isNew: true })
+  expect(storage.get('is_new_user')).toBe('1')
+  store.SETUID(43)
+  expect(storage.get('is_new_user')).toBeUndefined()
+})

@@ -3,7 +3,7 @@ import { storage } from '@/platform/storage'
 import { Cache, EXPIRES_TIME, getStoredUid, LOGIN_STATUS, UID } from './cache'
 import { mergeUnread, createEmptyUnreadCount, readQuoteSnapshot, toNumber, removeQuotes } from './unread'
 import type { SupplyQuoteSnapshot, UnreadCount } from './unread'
-import { holdsDataOfAnotherUser, claimStoredData } from './userStorage'
+import { claimStoredData, holdsDataOfAnotherUser, userStorage } from './userStorage'
 
 /** The signed-in user's record. Screens read more fields than those named here. */
 export interface UserInfo {
@@ -155,7 +155,7 @@ export const useAppStore = defineStore('app', {
     },
 
     UPDATE_USERINFO(user: UserInfo) {
-      if (user.isNew) Cache.set('is_new_user', '1')
+      if (user.isNew) userStorage('is_new_user').set('1')
       this.userInfo = user
     },
 

@@ -27,9 +27,14 @@ const documentPayment = createPayment('document', {
  */
 export function useDocumentPurchase(id: Id, onPaid: () => unknown, onEarlierPayment = onPaid) {
   const payment = usePaymentSheet(documentPayment, () => onPaid(), onEarlierPayment) // without the payment's result, which `onPaid` doesn't expect
+  /** Throws if the user has bought the document meanwhile, such as on another phone. The page then shows that, too. */
   async function price() {
     const { data } = await withOwnProfile(() => getDocument(id)) // also reloads the user, whose membership may have ended
     announceChange('libraryDocument', id, data)
+    if (data.is_buy === 1) {
+      payment.close()
+      throw new Error('您已购买该文档，无需再次付款')
+    }
     return getUserPrice(data, isVip(useAppStore().user))
   }
   const buy = (amount: string) => payment.show(id, amount, { price })

@@ -24,14 +24,19 @@ interface Paging {
 
 const fetchBestSelling = async (paging: Paging) => (await getllst(paging)).data
 
-/** If the first page of a category can't be loaded, returns the best-selling products instead. */
-export async function fetchGoods(id: string, paging: Paging): Promise<GoodsPage> {
+interface CategoryPage extends GoodsPage {
+  /** The first page of the category couldn't be loaded: these are the best-selling products instead. */
+  extra?: 'best-selling'
+}
+
+export async function fetchGoods(id: string, paging: Paging): Promise<CategoryPage> {
   if (id === BEST_SELLING.id) return fetchBestSelling(paging)
   const fetchPage = () => id === RECOMMENDED.id ? getRecommendlist(paging) : getrlst({ id, ...paging }) // `getrlst`: the products of a category
   if (paging.page > 1) return (await fetchPage()).data
   try {
     return (await fetchPage()).data
   } catch (error) {
-    return await fetchBestSelling(paging).catch(() => { throw error }) // if both fail, the first error is shown
+    const page = await fetchBestSelling(paging).catch(() => { throw error }) // if both fail, the first error is shown
+    return { ...page, extra: 'best-selling' }
   }
 }

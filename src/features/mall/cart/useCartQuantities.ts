@@ -1,61 +1,78 @@
-import { reactive } from 'vue'
+import { onScopeDispose, reactive } from 'vue'
 import { changeCartLine } from '@/api/cart'
 import type { CartLine } from '@/api/cart'
 import { onPageHide, usePage } from '@/platform/pages'
+import type { Page } from '@/platform/pages'
+import { captureUser } from '@/platform/userSwitch'
 import { invalidateIfLeft } from '@/screen/invalidatePage'
 import { showError } from '@/screen/showError'
 
 /** Milliseconds between the last change and saving it. */
 const SAVE_DELAY = 400
 
+/** Changed quantities by `cart_id`. They outlive the page: a cart that opens before they are saved shows them, and saves its own changes after them. */
+const unsaved = reactive(new Map<number, number>())
+let isSameUser = captureUser()
+/** Reload the carts that are open. */
+const reloads = new Set<() => Promise<void>>()
+let saveTimer: ReturnType<typeof setTimeout> | undefined
+let pendingSave: Promise<boolean> | undefined
+
 /** Shows changed quantities at once and saves them when the user pauses. Refused changes are reverted. */
 export function useCartQuantities(reload: () => Promise<void>) {
   const page = usePage()
-  /** Changed quantities by `cart_id`. */
-  const unsaved = reactive(new Map<number, number>())
-  let saveTimer: ReturnType<typeof setTimeout> | undefined
-  let pendingSave: Promise<boolean> | undefined
+  forgetPreviousUser()
+  reloads.add(reload)
+  onScopeDispose(() => reloads.delete(reload))
 
   const getCount = ({ cart_id, cart_num }: CartLine) => unsaved.get(cart_id) ?? cart_num
 
   function setCount({ cart_id }: CartLine, count: number) {
     unsaved.set(cart_id, count)
     clearTimeout(saveTimer)
-    saveTimer = setTimeout(saveCounts, SAVE_DELAY)
+    saveTimer = setTimeout(saveCounts, SAVE_DELAY, page)
   }
 
-  /** Saves at once. Resolves to whether the server has all shown quantities. */
-  function saveCounts(): Promise<boolean> {
-    clearTimeout(saveTimer)
-    if (!unsaved.size && !pendingSave) return Promise.resolve(true)
-    pendingSave ??= invalidateIfLeft(sendChangedCounts, page).finally(() => { pendingSave = undefined })
-    return pendingSave
-  }
+  onPageHide(() => saveCounts(page))
+  return { getCount, setCount, saveCounts: () => saveCounts(page) }
+}
 
-  /** Saves one quantity after the other, including those that the user changes meanwhile. */
-  async function sendChangedCounts() {
-    let isAllSaved = true
-    while (unsaved.size) { // the user may change a quantity during `reload`, too
-      const sent = new Map<number, number>()
-      for (;;) {
-        const next = [...unsaved].find(([id, count]) => sent.get(id) !== count)
-        if (!next) break
-        const [id, count] = next
-        sent.set(id, count)
-        try {
-          await changeCartLine(id, { cart_num: count })
-        } catch (error) {
-          isAllSaved = false
-          await showError(error, '数量修改失败，请重试')
-        }
+/** Saves at once. Resolves to whether the server has all shown quantities. */
+export function saveCounts(page: Page): Promise<boolean> {
+  clearTimeout(saveTimer)
+  forgetPreviousUser()
+  if (!unsaved.size && !pendingSave) return Promise.resolve(true)
+  pendingSave ??= invalidateIfLeft(sendChangedCounts, page).finally(() => { pendingSave = undefined })
+  return pendingSave
+}
+
+/** Saves one quantity after the other, including those that the user changes meanwhile. */
+async function sendChangedCounts() {
+  let isAllSaved = true
+  while (unsaved.size) { // the user may change a quantity during the reload, too
+    const sent = new Map<number, number>()
+    for (;;) {
+      const next = [...unsaved].find(([id, count]) => sent.get(id) !== count)
+      if (!next) break
+      const [id, count] = next
+      sent.set(id, count)
+      try {
+        await changeCartLine(id, { cart_num: count })
+      } catch (error) {
+        isAllSaved = false
+        await showError(error, '数量修改失败，请重试')
       }
-      await reload()
-      // Refused changes are removed, too, so that the reloaded quantity shows again.
-      for (const [id, count] of sent) if (unsaved.get(id) === count) unsaved.delete(id)
+      forgetPreviousUser()
     }
-    return isAllSaved
+    await Promise.all([...reloads].map(reload => reload()))
+    // Refused changes are removed, too, so that the reloaded quantity shows again.
+    for (const [id, count] of sent) if (unsaved.get(id) === count) unsaved.delete(id)
   }
+  return isAllSaved
+}
 
-  onPageHide(saveCounts)
-  return { getCount, setCount, saveCounts }
+function forgetPreviousUser() {
+  if (isSameUser()) return
+  unsaved.clear()
+  isSameUser = captureUser()
 }

@@ -8,17 +8,16 @@ export type CouponChoice = Record<string, number[]>
 export function getSelectedCoupons({ order, platformCoupon }: Pick<OrderConfirmResponse, 'order' | 'platformCoupon'>): CouponChoice {
   const selected: CouponChoice = { 0: [] }
   for (const { mer_id, coupon } of order) selected[mer_id] = coupon.filter(({ checked }) => checked).map(({ coupon_user_id }) => coupon_user_id)
-  for (const { checked, mer_id, coupon_user_id } of platformCoupon) if (checked) selected[mer_id] = [coupon_user_id]
+  for (const { checked, coupon_user_id } of platformCoupon) if (checked) selected[0] = [coupon_user_id]
   return selected
 }
 
 /**
  * Selects or deselects a coupon, and returns the ids of all selected ones. A shop's order can use one coupon of each
- * kind. Of the platform's coupons (`mer_id` 0), it can use only one.
+ * kind. Of the platform's coupons, it can use only one: they are `single`.
  */
-export function toggleCoupon(coupons: readonly OrderCoupon[], tapped: OrderCoupon) {
-  const isOfPlatform = !tapped.mer_id
-  const others = isOfPlatform ? [] : coupons.filter(({ checked, coupon }) => checked && coupon.type !== tapped.coupon.type)
+export function toggleCoupon(coupons: readonly OrderCoupon[], tapped: OrderCoupon, single: boolean) {
+  const others = single ? [] : coupons.filter(({ checked, coupon }) => checked && coupon.type !== tapped.coupon.type)
   const selected = tapped.checked ? others : [...others, tapped]
   return selected.map(({ coupon_user_id }) => coupon_user_id)
 }

@@ -1,4 +1,4 @@
-import type { OrderEntry, PresellOrder } from '@/api/orders'
+import type { OrderEntry, OrderLine, PresellOrder } from '@/api/orders'
 import { toCents } from '@/domain/money/amount'
 import { finalPayment, orderPayment } from './payments'
 
@@ -32,6 +32,12 @@ export function countRefundingPieces({ refunding, total_num, refunded_num = 0, o
 
 /** Whether everything that is left of the order is being refunded. */
 export const isFullyRefunding = (order: Order) => Boolean(order.refunding) && order.orderProduct.every(({ refund_num }) => !refund_num)
+
+/** The products that the buyer can still review: not those that were refunded, or are about to be, of which no piece can be returned any more. */
+export function getReviewableLines({ orderProduct, refunding, refunded_num }: Pick<Order, 'orderProduct' | 'refunding' | 'refunded_num'>): OrderLine[] {
+  const hasRefund = Boolean(refunding || refunded_num) // without one, the time for returns may be over
+  return orderProduct.filter(({ is_reply, refund_num }) => !is_reply && (refund_num > 0 || !hasRefund))
+}
 
 /** Status of an order. A presale isn't shipped before its final payment. */
 export function getStatusLabel(order: Order) {

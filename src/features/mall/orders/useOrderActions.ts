@@ -1,16 +1,20 @@
-import { cancelPresellOrder, orderAgain, receiveOrder } from '@/api/orders'
+import { cancelPresellOrder, getOrderDetail, orderAgain, receiveOrder } from '@/api/orders'
 import type { OrderEntry } from '@/api/orders'
+import type { Id } from '@/api/parameters'
 import { usePaymentSheet } from '@/domain/money/usePaymentSheet'
 import { showModal, toast } from '@/platform/feedback'
 import { openPage, topPage, usePage } from '@/platform/pages'
 import { useTask } from '@/screen/useTask'
 import type { Action } from '@/ui/action'
 import { cancelUnpaidOrder } from './cancelUnpaidOrder'
-import { getFreightNote, isFullyRefunding, isPaying, owesFinalPayment } from './orderState'
+import { getFreightNote, getReviewableLines, isFullyRefunding, isPaying, owesFinalPayment } from './orderState'
 import { finalPayment, orderPayment } from './payments'
 
 /** An order from a list, or one with all details, which has no `mer_count`. */
 type Order = Omit<OrderEntry, 'mer_count'>
+
+/** Shops can change the final payment of a presale until it is made. */
+const fetchFinalPrice = async (id: Id) => (await getOrderDetail(id)).data.presellOrder!.pay_price
 
 /**
  * Actions for an order; the most likely one is last. `onChange` runs after each success. The page must contain
@@ -59,7 +63,7 @@ export function useOrderActions(onChange: () => unknown) {
       case 1: // to ship, or a presale that waits for its final payment
         if (!owesFinalPayment(presellOrder)) return refundActions
         // 1: the final payment is possible now.
-        return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paymentSheet.show(order_id, presellOrder.pay_price, { note: `尾款${getFreightNote(order)}` }) }] : []
+        return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paymentSheet.show(order_id, presellOrder.pay_price, { note: `尾款${getFreightNote(order)}`, price: () => fetchFinalPrice(order_id) }) }] : []
       case 2: return [ // shipped
         has_parcel
           ? { label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }
@@ -67,7 +71,7 @@ export function useOrderActions(onChange: () => unknown) {
         ...isFullyRefunding(order) ? [] : [createAction('确认收货', receive, order)],
         ...progressActions,
       ]
-      case 3: return [...refundActions, { label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }] // to review
+      case 3: return [...refundActions, ...getReviewableLines(order).length ? [{ label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }] : []] // to review
       default: return [...progressActions, createAction('再次购买', reorder, order)] // completed or closed
     }
   }

@@ -65,6 +65,7 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
 
   /** `silent` is for reloads that the user hasn't requested. */
   async function load(options?: { silent?: boolean }) {
+    if (!code) return // nothing can be asked for, and the page says so
     const [error] = await Promise.all([
       detail.load(options),
       suppliers.load(options),

@@ -29,10 +29,11 @@ test.each<Partial<MembershipPlanRecord>>([{ subject_type: 'enterprise' }, { dura
   expect(() => readOffers([plan({}), plan(invalidFields)], 'personal')).toThrow('会员服务数据异常')
 })
 
-test('replaces a duration that isn\'t offered by the recommended one, or by the first', () => {
-  const choose = (preferred: string, is_recommended: 0 | 1) =>
-    chooseTerm(readOffers([plan({ duration_months: 6 }), plan({ duration_months: 12, is_recommended })], 'personal').pro.terms, preferred)
-  expect(choose('6', 1)).toBe('6')
-  expect(choose('3', 1)).toBe('12')
-  expect(choose('3', 0)).toBe('6')
+test('selects the chosen plan, for another edition one of the same duration, and if there is none, the recommended or the first one', () => {
+  const choose = (planId: string, months: string, is_recommended: 0 | 1 = 1) =>
+    chooseTerm(readOffers([plan({ id: 1, duration_months: 6 }), plan({ id: 2, duration_months: 6 }), plan({ id: 3, duration_months: 12, is_recommended })], 'personal').pro.terms, { planId, months }).planId
+  expect(choose('2', '6')).toBe('2')
+  expect(choose('9', '6')).toBe('1')
+  expect(choose('9', '3')).toBe('3')
+  expect(choose('9', '3', 0)).toBe('1')
 })

@@ -3,8 +3,8 @@ import { throwInvalidReply } from '@/domain/membership/membershipError'
 
 /** A duration that can be bought. */
 interface Term {
-  /** Number of months: "3". */
-  key: string
+  /** The number as a text: "3". Several plans can have the same. */
+  months: string
   /** Empty until the plans are loaded, and for editions without plans. */
   planId: string
   title: string
@@ -26,8 +26,8 @@ export const editions = ['basic', 'pro', 'flagship'] as const satisfies Membersh
 /** Texts below the price, by number of months. */
 const termHints: Record<string, string> = { 1: '灵活体验', 3: '更划算', 12: '性价比最高' }
 
-const createDefaultTerms = (): Term[] => ['1', '3', '12'].map(key =>
-  ({ key, planId: '', title: `${key}个月`, price: '--', hint: termHints[key]!, recommended: key === '3' }))
+const createDefaultTerms = (): Term[] => ['1', '3', '12'].map(months =>
+  ({ months, planId: '', title: `${months}个月`, price: '--', hint: termHints[months]!, recommended: months === '3' }))
 
 const defaultBenefits: Record<MembershipEdition, string[]> = {
   basic: ['基础认证权益', '基础曝光展示', '查看部分报价'],
@@ -56,7 +56,7 @@ function readPlan(plan: MembershipPlanRecord, subject: MembershipSubject) {
   if (!editions.includes(edition)) throwInvalid('edition')
   if (!(months > 0)) throwInvalid('duration_months')
   const price = readYuan(plan.price) ?? throwInvalid('price')
-  const term: Term = { key: String(months), planId: String(id), title: `${months}个月`, price, hint: termHints[months] ?? name, recommended: is_recommended === 1 }
+  const term: Term = { months: String(months), planId: String(id), title: `${months}个月`, price, hint: termHints[months] ?? name, recommended: is_recommended === 1 }
   return { edition, months, sort, benefits, term }
 }
 
@@ -77,8 +77,11 @@ export function readOffers(records: readonly MembershipPlanRecord[], subject: Me
 }
 
 /**
- * The key of the selected term. The user's duration stays selected when they choose another edition. If the new edition isn't
- * sold for this duration, the recommended one is selected.
+ * The selected term, which is the plan that the user has chosen. If they choose another edition, the duration stays selected. If that edition
+ * isn't sold for this duration, the recommended one is selected.
  */
-export const chooseTerm = (terms: readonly Term[], preferredKey: string) =>
-  (terms.find(({ key }) => key === preferredKey) ?? terms.find(({ recommended }) => recommended) ?? terms[0])?.key ?? '3' // only for the type: there is always a term
+export const chooseTerm = (terms: readonly Term[], preferred: Pick<Term, 'planId' | 'months'>): Term =>
+  terms.find(({ planId }) => planId && planId === preferred.planId)
+  ?? terms.find(({ months }) => months === preferred.months)
+  ?? terms.find(({ recommended }) => recommended)
+  ?? terms[0]! // there is always a term

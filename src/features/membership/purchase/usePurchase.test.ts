@@ -12,13 +12,13 @@ vi.mock('@/platform/payment', async original => ({ ...await original<object>(), 
 vi.mock('@/platform/pages', async original => ({ ...await original<object>(), topPage: vi.fn() }))
 
 const plan = { id: 2, subject_type: 'enterprise', edition: 'pro', name: '专业版', duration_months: 3, price: '999.00', benefits_snapshot: [] }
-const plans = [plan, { ...plan, id: 3, duration_months: 12, price: '3599.00' }]
+const plans = [plan, { ...plan, id: 3, price: '899.00' }]
 
 // Each case: what the user does while the membership is read again, and the plans that are ordered.
 test.each([
   ['stays on the page', () => {}, [2]],
   ['opens another page', () => { vi.mocked(topPage).mockReturnValue({ visible: ref(true) } as never) }, []],
-  ['chooses another plan', (purchase: ReturnType<typeof usePurchase>) => { purchase.selectedTermKey = '12' }, [3]],
+  ['chooses another plan of the same duration', (purchase: ReturnType<typeof usePurchase>) => { purchase.selectedTerm = purchase.terms[1]! }, [3]],
 ])('orders the right plan if the user %s', async (_, act, orderedPlans) => {
   vi.mocked(getMembershipPlansApi).mockImplementation(async subject => ({ data: subject === 'enterprise' ? plans : [] }) as never)
   vi.mocked(getMembershipCenterApi).mockResolvedValue({ data: { status: 'free' } } as never)

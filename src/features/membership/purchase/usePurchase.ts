@@ -36,8 +36,8 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
 
   const subject = ref<MembershipSubject>(initial.subject === 'personal' ? 'personal' : 'enterprise')
   const edition = ref<MembershipEdition>(initial.edition === 'flagship' ? 'flagship' : 'pro')
-  /** The duration in months that the user has chosen last. Not every edition is sold for it. */
-  const preferredTermKey = ref('3')
+  /** What the user has chosen last, perhaps for another edition. */
+  const preferredTerm = ref({ planId: '', months: '3' })
   const providers = useProviders()
   /** Memberships need WeChat Pay. Without it, no method is offered. Alipay can be selected, but `buy` refuses it. */
   const methods = computed(() => {
@@ -46,11 +46,10 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
   })
   const selectedMethod = useSelectedPaymentMethod(methods)
   const terms = computed(() => offers.value[subject.value][edition.value].terms)
-  const selectedTermKey = computed({
-    get: () => chooseTerm(terms.value, preferredTermKey.value),
-    set(key) { preferredTermKey.value = key },
+  const selectedTerm = computed({
+    get: () => chooseTerm(terms.value, preferredTerm.value),
+    set(term) { preferredTerm.value = term },
   })
-  const selectedTerm = computed(() => terms.value.find(({ key }) => key === selectedTermKey.value))
 
   async function load() {
     const isCurrent = guard.start()
@@ -97,12 +96,12 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
   }
   membershipPayment.onPaidLater(finishPurchase) // for money that arrives later
 
-  const getChoice = () => [subject.value, edition.value, selectedTermKey.value, selectedMethod.value].join(' ')
+  const getChoice = () => [subject.value, edition.value, selectedTerm.value.planId, selectedMethod.value].join(' ')
 
   async function buyChosenPlan(): Promise<unknown> {
     if (edition.value === 'basic') return toast('基础版无需开通')
     const term = selectedTerm.value
-    if (!term?.planId) return toast('暂无可用套餐')
+    if (!term.planId) return toast('暂无可用套餐')
     if (!methods.value.length) return toast(NO_WECHAT_TEXT)
     if (selectedMethod.value !== 'wechat') return toast('小程序仅支持微信支付')
 
@@ -136,7 +135,6 @@ export function usePurchase(initial: { subject?: string, edition?: string }, onS
     subject,
     edition,
     terms,
-    selectedTermKey,
     selectedTerm,
     methods,
     selectedMethod,

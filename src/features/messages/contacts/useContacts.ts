@@ -35,7 +35,13 @@ export function useContacts() {
     onReturn: 'always', // names and tags are changed on other pages
   })
 
-  watch(() => list.extra, (tags) => { if (tags) tagOptions.value = toTagOptions(tags) })
+  watch(() => list.extra, (tags) => {
+    if (!tags) return
+    const options = toTagOptions(tags)
+    // The chosen tag stays, also if no contact has it any more. Otherwise nobody would see why the list is empty.
+    const chosenOption = tagOptions.value.find(({ value }) => value === tagId.value && !options.some(option => option.value === value))
+    tagOptions.value = chosenOption ? [...options, chosenOption] : options
+  })
 
   const debouncedSearch = useDebouncedSearch(keyword, () => list.reset(), 250)
   watch([tagId, minStars], debouncedSearch.searchNow)

@@ -2,12 +2,12 @@ import { reactive } from 'vue'
 import type { PaymentStart } from '@/api/orders'
 import type { Id } from '@/api/parameters'
 import { checkPointsOrder } from '@/api/points'
-import { showPaymentResult } from '@/domain/money/pay'
 import type { PaymentResult } from '@/domain/money/pay'
 import { isBalanceSufficient, useSelectedPaymentMethod, usePaymentMethods } from '@/domain/money/paymentMethods'
 import { takeChosenAddress } from '@/domain/orders/chosenAddress'
 import { findAddress } from '@/domain/orders/findAddress'
 import { formatReceiver } from '@/domain/orders/formatAddress'
+import { showCheckoutResult } from '@/domain/orders/showCheckoutResult'
 import { fetchOwnProfile } from '@/domain/people/ownProfile'
 import { showLoading, toast } from '@/platform/feedback'
 import { replacePage, topPage, usePage } from '@/platform/pages'
@@ -19,6 +19,9 @@ import { useTask } from '@/screen/useTask'
 import { isRefusal } from '@/session/errors'
 import { parseChoice, getExchangeError } from './exchange'
 import { describeGoods, exchangeCall, pointsPayment } from './exchangeCall'
+
+/** For a user who has left the checkout before the payment. */
+const UNPAID_TEXT = '兑换已提交，请到“兑换记录”付款'
 
 /** State of the points mall's checkout: price, address and payment method. */
 export function useExchange() {
@@ -82,7 +85,7 @@ export function useExchange() {
     if (!created) return
     if (topPage() !== page && !created.paid) { // the user has opened another page, so the payment doesn't start
       closePage()
-      return toast('兑换已提交，请到“兑换记录”付款')
+      return toast(UNPAID_TEXT)
     }
     const paymentResult = created.paid ? 'paid' : await pointsPayment.pay(created.order_id, paymentMethod.value, { showProgress: showLoading })
     leaveCheckout(created.order_id, paymentResult)
@@ -91,7 +94,7 @@ export function useExchange() {
   function leaveCheckout(order_id: Id, paymentResult: PaymentResult) {
     fetchOwnProfile().catch(console.warn) // the user has fewer points now
     if (paymentResult === 'paid') toast('兑换成功', 'success')
-    else showPaymentResult(paymentResult)
+    else showCheckoutResult(paymentResult, { hasLeft: topPage() !== page, unpaidText: UNPAID_TEXT })
     showOrder(order_id, paymentResult === 'paid')
   }
 
