@@ -161,7 +161,7 @@ test.each([
   const [author, heYichuan] = [await connectAs(name), await connectAs('何以川')]
   await (await connectAs('陈屿')).call('POST', 'chat/group/mute/member', { group_id: 8, user_ids: [14] })
   author.sendFrame('group_chat', { group_id: 8, msn: '大家好', msn_type: 1, ...fields })
-  expect(await author.next('err_tip')).toBe(tip)
+  expect(await author.next('err_tip')).toEqual({ message: tip, group_id: 8 })
   expect(heYichuan.frames.filter(({ type }) => type === 'group_chat')).toEqual([])
 })
 

@@ -31,7 +31,7 @@ routes.frame('group_chat', ({ world, user, data, send }) => {
     return sendMessage({ world, send }, 'group_chat', group, { uid: user.uid, msn: data.msn, msn_type: data.msn_type })
   }
   const error = getMuteReason(group, member) ?? getMentionError(group, member, data) ?? getQuoteError(world, group, data)
-  if (error) return send(user.uid, { type: 'err_tip', data: error })
+  if (error) return send(user.uid, { type: 'err_tip', data: { message: error, group_id: group.profile.group_id } })
 
   const { quote_log_id, at_all, at_user_ids } = data
   sendMessage({ world, send }, 'group_chat', group, {

@@ -323,7 +323,7 @@ function setMuted(call: Call, is_muted: 0 | 1) {
   for (const target of members) {
     if (target.is_muted === is_muted) continue
     target.is_muted = is_muted
-    call.send(target.uid, { type: 'err_tip', data: is_muted ? '您已被管理员禁言' : '您的禁言已解除' })
+    call.send(target.uid, { type: 'err_tip', data: { message: is_muted ? '您已被管理员禁言' : '您的禁言已解除', group_id: group.profile.group_id } })
   }
   sendGroupUpdate(call, group)
   return reply('操作成功')

@@ -114,13 +114,18 @@ test('shows a received picture in its own ratio', async ({ app, server }) => {
   await app.signInAs(me)
   await app.open(ROOM, { uuid: chen.uid })
   await app.expectText('辛苦')
-  await app.page.route('**/wide.svg', route => route.fulfill({ contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg" width="800" height="400"/>' }))
+  await app.page.route('**/wide.svg', async (route) => {
+    await new Promise(resolve => setTimeout(resolve, 500)) // longer than the message waits for its picture
+    await route.fulfill({ contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg" width="800" height="400"/>' })
+  })
   sendMessage(server, 'u_user_chat', server.world.privateChat(me.uid, chen.uid), { uid: chen.uid, msn: '/wide.svg', msn_type: 3 })
-  const picture = app.screen.getByRole('button', { name: '查看图片' }).last().locator('img')
-  await expect.poll(async () => {
-    const { width, height } = (await picture.boundingBox())!
-    return width / height
-  }).toBeCloseTo(2, 1)
+  const message = app.screen.getByRole('button', { name: '查看图片' }).last()
+  for (const element of [message.locator('img'), message]) {
+    await expect.poll(async () => {
+      const { width, height } = (await element.boundingBox())!
+      return width / height
+    }).toBeCloseTo(2, 1)
+  }
 })
 
 test('loads missing pictures when the connection is back', async ({ app, server }) => {

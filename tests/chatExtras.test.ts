@@ -248,8 +248,12 @@ test('a closed group announcement stays hidden until it changes', async ({ app, 
   await expect(app.button(/群公告：/)).toHaveCount(0)
   server.moveClock(60)
   changeAnnouncement('停电取消')
+  await expect(app.button(/群公告：停电取消/)).toBeVisible()
+  group.announcement = { ...group.announcement!, content: '停电改到周一' }
+  server.send(7, { type: 'group_notice', data: { group_id: 8, action: 'update' } }) // some servers leave out the text
+  await app.expectText('停电改到周一')
   await app.tap('关闭公告')
-  await app.expectNoText('停电取消')
+  await app.expectNoText('停电改到周一')
 })
 
 test('a group\'s announcement also appears when the server leaves out the user\'s role', async ({ app, server }) => {

@@ -131,6 +131,26 @@ test('a user requests to join, is approved, and is removed again', async ({ app,
   await other.expectText('你已被移出群聊')
 })
 
+test('a message about a join request leads there until somebody has decided', async ({ app, server }) => {
+  const clientOf = (name: string) => createTestClient(server, server.world.signIn(server.world.person(name)).token)
+  await app.signInAs(server.world.person('何以川'))
+  await app.open('/pages/chatlist/indexNew')
+  await app.expectText('显卡维修与回收互助')
+  await clientOf('沈亦辰')('POST', 'chat/group/join', { group_id: 9 })
+  const review = app.button(/^去审核/)
+  await expect(review).toBeVisible()
+  await app.tap(/显卡维修与回收互助/)
+  await expect(review).toBeVisible()
+
+  const owner = clientOf('周岩')
+  const { data } = await owner('GET', 'chat/group/apply/list', { group_id: 9 })
+  await owner('POST', 'chat/group/apply/audit', { apply_id: data.list[0].apply_id, status: 2 })
+  await expect(review).toHaveCount(0)
+  await app.back()
+  await app.expectText('沈亦辰申请加入群聊')
+  await expect(review).toHaveCount(0)
+})
+
 test('an approval while the confirmation dialog is open leads into the group', async ({ app, server }) => {
   await app.signInAs(server.world.person('沈亦辰'))
   await app.open(JOIN, { groupId: 9 })

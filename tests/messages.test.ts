@@ -4,6 +4,7 @@ import { expect, test } from './app'
 import type { App } from './app'
 
 const MESSAGES = '/pages/chatlist/indexNew'
+const ROOM = '/pages/chat/customer_list/chat'
 const conversation = (app: App, name: string) => app.screen.locator('.row').filter({ hasText: name })
 
 async function swipeLeft(app: App, name: string) {
@@ -68,6 +69,25 @@ test('reading a conversation on another phone clears its unread count here', asy
   }
   await conversation(phones[1], '华东算力现货交流群').tap()
   await expect(conversation(app, '华东算力现货交流群').locator('.ui-badge')).toHaveCount(0)
+})
+
+test('a mention in a group that another chat covers stays unread until the user returns to the group', async ({ app, server }) => {
+  const { world } = server
+  await app.signInAs(world.person('何以川'))
+  await app.open(ROOM, { isGroup: 1, groupId: 12 })
+  await app.expectText('先给我留 2000 卡时')
+  await app.goTo(ROOM, { uuid: 9 })
+  await app.expectText('辛苦')
+  sendMessage(server, 'group_chat', world.groups.get(12)!, { uid: 18, msn: '@何以川 只剩一台', msn_type: 1, at_user_ids: [7] })
+  await app.tap('返回') // closes both chats
+  const row = conversation(app, '算力群')
+  await expect(row).toContainText('[有人@我]')
+  await expect(row.locator('.ui-badge')).toHaveText('1')
+  await row.tap()
+  await app.expectText('@何以川 只剩一台')
+  await app.back()
+  await expect(row.locator('.ui-badge')).toHaveCount(0)
+  await expect(row).not.toContainText('[有人@我]')
 })
 
 test('among hundreds of conversations, a tab fills with few requests, and a return from a chat sends one', async ({ app, server }) => {

@@ -108,6 +108,9 @@ test('a link to a chat offers its listing, but sends nothing without the user', 
 
 test('shares a listing with the selected user, even if the next tap lands on another one', async ({ app, server }) => {
   await app.page.emulateMedia({ reducedMotion: 'no-preference' }) // with animations, the dialog is still closing at the next tap
+  await app.page.routeWebSocket(/type=user/, (socket) => {
+    socket.connectToServer().onMessage(text => socket.send(String(text).replaceAll('RECC', '**'))) // as a server does with words on its list
+  })
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/share/sharechat', { type: 1, spId: 101 })
   await app.tap('联系人')
@@ -115,6 +118,7 @@ test('shares a listing with the selected user, even if the next tap lands on ano
   await app.tap('顾南')
   await app.tap('分享')
   await app.page.touchscreen.tap(x + 50, y + 20)
+  await app.expectText('分享成功！')
   await app.expectAddress('/pages/chat/customer_list/chat', 'uuid=10&uid=10')
   expect(server.frames('u_user_chat')).toMatchObject([{ uuid: 10 }])
 })

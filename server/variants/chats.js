@@ -253,7 +253,7 @@ const conversationRemovalVariants = [
   { variant: 'the last id is inside data', change: setFields(({ deleted_last_log_id }) => ({ deleted_last_log_id: undefined, data: { deleted_last_log_id } })) },
 ]
 
-const errorTipVariants = [{ variant: 'the text is in message', change: message => ({ message }) }]
+const errorTipVariants = [{ variant: 'only the text, without the group', change: ({ message }) => message }]
 
 const refusalVariants = [
   { variant: 'the text is called errMsg', change: renameFields({ message: 'errMsg' }) },

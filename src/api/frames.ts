@@ -39,7 +39,7 @@ export interface MemberRemoval {
   group_id?: Id
   /** @also group.group_number */
   group_number?: string
-  /** Removed members. Empty: the user who receives the frame. @also user_id removed_user_id removed_user_ids member_id member_ids user.uid user.user_id user.uuid */
+  /** Removed members. Some servers leave them out. @also user_id removed_user_id removed_user_ids member_id member_ids user.uid user.user_id user.uuid */
   user_ids: Id[]
   /** @also msg */
   message?: string
@@ -72,6 +72,8 @@ interface MessageRemoval {
 interface ErrorTip {
   /** @also . */
   message?: string
+  /** The group that it is about. */
+  group_id?: Id
 }
 
 /** The server refused a frame that the app sent. Such a frame has no type. */

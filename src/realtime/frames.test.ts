@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AppEvents } from '@/platform/events'
 import { onAppEvent } from '@/platform/events'
 import { feedback } from '@/platform/feedback'
+import { navigation, registerRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { useAppStore } from '@/session/store'
 import { consumeChatListUpdates, removeChatListUpdate } from './chatListUpdates'
@@ -74,6 +75,15 @@ test.each([
   receive('err_tip', data)
   expect(emitted).toEqual([['err_tip', text]])
   expect(feedback.toast?.title).toBe(text)
+})
+
+test('a tip about a group is shown only on its pages', async () => {
+  registerRoutes({ '/group': { file: '' } }, async () => ({}))
+  await navigation.relaunch('/group?groupId=3')
+  receive('err_tip', { message: '您已被管理员禁言', group_id: 3 })
+  receive('err_tip', { message: '您的禁言已解除', group_id: 4 })
+  expect(feedback.toast?.title).toBe('您已被管理员禁言')
+  expect(emitted).toHaveLength(2)
 })
 
 test('frames without a type confirm or refuse a sent frame; a refusal can also report a removal from a group', () => {

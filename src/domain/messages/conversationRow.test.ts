@@ -32,7 +32,7 @@ test('a remark that was changed on this phone appears at once, and takes priorit
   const group = { chat_type: 3, group_id: 15, group_remark: '旧备注', group_name: '华东现货群' }
   storeRemark({ groupRemark: '新备注' })
   expect(readRow(group).name).toBe('新备注')
-  storeRemark({ groupRemark: '' })
+  storeRemark({ groupRemark: '', groupName: '旧群名' }) // the group was renamed since
   expect(readRow(group)).toMatchObject({ name: '华东现货群', group: { groupRemark: '' } })
   storeRemark({ groupRemark: '新备注', updateTime: Date.now() - 601_000 })
   expect(readRow(group).name).toBe('旧备注')

@@ -66,7 +66,10 @@ export function readConversation(item: ConversationRecord, me: Id | null): ChatS
     ...item.contact_tags && { contactTags: item.contact_tags.filter(({ tag_name }) => tag_name).slice(0, MAX_TAGS) },
     ...isGroup && { group: readGroupInfo(item), role: item.my_role, memberAvatars: item.group_avatar_members?.slice(0, 9) },
   }
-  if (isGroup) applyGroupRemarkToChatListItem(row, getLocalGroupRemarkUpdate(chat.group_id) ?? row.group!) // the server's list may still have the old remark
+  if (isGroup) {
+    const newRemark = getLocalGroupRemarkUpdate(chat.group_id)?.groupRemark // the server's list may still have the old one
+    applyGroupRemarkToChatListItem(row, { groupName: row.group!.groupName, groupRemark: newRemark ?? row.group!.groupRemark })
+  }
   return row
 }
 

@@ -42,13 +42,19 @@ function storeRatios() {
   storedRatios.set(Object.fromEntries(permanentRatios))
 }
 
+/** Milliseconds between two checks whether the beginning of a picture has arrived, which contains its size. There is no event for that. */
+const SIZE_CHECK_INTERVAL = 30
+
 /** Finds out a picture's ratio by loading its smallest version. Resolves when loading fails, too. */
 export async function loadPictureRatio(url: string) {
   const picture = new Image()
   picture.sizes = '120px'
   picture.srcset = buildSrcset(url) ?? ''
   picture.src = url
-  await picture.decode().catch(() => {})
+  let timer: ReturnType<typeof setInterval> | undefined
+  const sizeArrives = new Promise<void>((resolve) => { timer = setInterval(() => { if (picture.naturalWidth) resolve() }, SIZE_CHECK_INTERVAL) })
+  await Promise.race([sizeArrives, picture.decode().catch(() => {})])
+  clearInterval(timer)
   setRatio(url, picture.naturalWidth, picture.naturalHeight)
 }
 

@@ -3,10 +3,10 @@ import { isRemovalFromGroup, isRemovalOf } from './removal'
 
 test.each([
   [[3, '5'], true],
-  [[], true], // without ids, it is about every recipient
+  [[], false], // only the group's record tells
   [[3, 4], false],
-])('a removal of the users %j affects user 5: %s', (user_ids, isAffected) => {
-  expect(isRemovalOf({ user_ids }, 5)).toBe(isAffected)
+])('a removal of the users %j names user 5: %s', (user_ids, isNamed) => {
+  expect(isRemovalOf({ user_ids }, 5)).toBe(isNamed)
 })
 
 test.each([

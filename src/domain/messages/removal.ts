@@ -5,6 +5,8 @@ import type { Id } from '@/api/parameters'
 export const isRemovalFromGroup = ({ notice_type = '', member_removed }: MessageFrame) =>
   member_removed === true || /^(group_member_removed|group_user_removed|member_removed?)$/.test(notice_type)
 
-/** Whether the removal is about this user. Without user ids, it is about every recipient. Also true if `uid` is missing, because then it can't be ruled out. */
-export const isRemovalOf = ({ user_ids }: Pick<MemberRemoval, 'user_ids'>, uid: Id | null) =>
-  !user_ids.length || !uid || user_ids.some(id => String(id) === String(uid))
+/**
+ * Whether the removal names this user. One that names nobody can be a refused message, whose mentioned user isn't in the group: then only the
+ * group's record tells who was removed.
+ */
+export const isRemovalOf = ({ user_ids }: Pick<MemberRemoval, 'user_ids'>, uid: Id | null) => user_ids.some(id => String(id) === String(uid))

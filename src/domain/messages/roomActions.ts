@@ -17,8 +17,12 @@ export interface RoomActions {
   /** Opens the menu beside the message's element, after a long press. */
   openMenu: (message: TimelineEntry, element: HTMLElement) => void
   playVideo: (url: string) => void
+  /** Whether the user may decide the request that this system message reports, and nobody has done so yet. */
+  isJoinRequestOpen: (message: TimelineEntry) => boolean
   /** Opens the requests to join the group. */
-  openJoinRequests: () => void
+  openJoinRequests: () => unknown
+  /** Whether a message may change its height now. The list shows its end, where only the older messages above would move. */
+  mayResize: () => boolean
   /** Sends an undelivered message again. */
   resend: (copy: LocalCopy) => void
 }

@@ -19,6 +19,11 @@ import type { Timeline } from './timeline/timeline'
 export interface Room extends Omit<RoomOptions, 'suggestedText'> {
   /** A group that was opened by its public number has the `group_id` 0 until its record is loaded. */
   chat: Chat
+  /**
+   * The server's id for a conversation outside of groups. 0 until its first message is loaded. The page's address has it, too, but there a
+   * forged link could mix another conversation into this one.
+   */
+  conversationId: number
   readonly me: Sender
   readonly connection: ChatConnection
   /** Whether the page is visible. */
@@ -47,6 +52,8 @@ export interface Room extends Omit<RoomOptions, 'suggestedText'> {
   /** Id of the message that a search has found. 0 without a search. */
   highlightedId: number
 
+  /** An older part of the history covers the newest messages. */
+  isListCovered: boolean
   /** The list is scrolled to its end, and stays there when a message arrives. Setting it scrolls to the end. */
   followsNewest: boolean
   /** Number of messages by others that arrived since the user scrolled up. */
@@ -63,6 +70,7 @@ export interface Room extends Omit<RoomOptions, 'suggestedText'> {
 
 export const createRoom = (options: Omit<RoomOptions, 'suggestedText'>, me: Sender, connection: ChatConnection): Room => shallowReactive({
   ...options,
+  conversationId: 0,
   me,
   connection,
   visible: true,
@@ -78,6 +86,7 @@ export const createRoom = (options: Omit<RoomOptions, 'suggestedText'>, me: Send
   isHistoryComplete: false,
   isHeaderLoading: false,
   highlightedId: 0,
+  isListCovered: false,
   followsNewest: true,
   unseenCount: 0,
   sendIntroduction: undefined,

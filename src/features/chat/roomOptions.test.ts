@@ -14,7 +14,6 @@ test.each([
 })
 
 test('ignores invalid values and surrounding blanks in the query', () => {
-  // `service_user_id` is the conversation's id.
-  expect(readRoomOptions({ isGroup: '1', groupName: '100%', memberCount: '-3', tags: 'GPU, 算力,', service_user_id: 'x', autoSendText: ' 你好 ' }))
-    .toMatchObject({ conversationId: 0, group: { name: '100%', memberCount: null, tags: ['GPU', '算力'] }, suggestedText: '你好' })
+  expect(readRoomOptions({ isGroup: '1', groupName: '100%', memberCount: '-3', tags: 'GPU, 算力,', autoSendText: ' 你好 ' }))
+    .toMatchObject({ group: { name: '100%', memberCount: null, tags: ['GPU', '算力'] }, suggestedText: '你好' })
 })

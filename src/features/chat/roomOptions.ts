@@ -9,8 +9,6 @@ import type { PrivateChatSource } from '@/domain/messages/privateChatSource'
 /** What the page's query says about the chat. */
 export interface RoomOptions {
   chat: Chat
-  /** The server's id for a conversation outside of groups. 0 when the query has none. */
-  conversationId: number
   /** From the query, until the group's record is loaded. */
   group: Group
   /** The other user's name from the query, until the record is loaded. */
@@ -25,7 +23,6 @@ const toInteger = (text?: string) => Math.max(0, Number.parseInt(text ?? '', 10)
 
 export const readRoomOptions = (query: Readonly<Record<string, string | undefined>>): RoomOptions => ({
   chat: getChatFromQuery(query),
-  conversationId: toInteger(query.service_user_id),
   group: {
     ...unknownGroup,
     id: toInteger(query.groupId),

@@ -46,6 +46,8 @@ export function useConversation(options: RoomOptions) {
   provideRoom(context)
 
   context.addActions({
+    mayResize: () => room.followsNewest && !room.isListCovered,
+
     openProfile({ id }) {
       // If the user starts a private chat from the profile, the other user sees that they came from this group.
       const source = room.chat.kind === 'group' ? createGroupProfileChatSource(room.chat.group_id) : undefined

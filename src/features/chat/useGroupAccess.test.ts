@@ -55,7 +55,8 @@ test('a removed member is told so, and doesn\'t get to the join page', async () 
 
 test.each<[string, () => void, string]>([
   ['the user is removed', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [7], message: '你已被移出群聊' }), '你已被移出群聊'],
-  ['the event names neither a user nor a group, so it is about this user and this group', () => emitAppEvent('group_member_removed', { user_ids: [], message: '你已不在该群聊中' }), '你已不在该群聊中'],
+  ['the refusal of a message names nobody', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [], message: '@的用户不在该群' }), ''],
+  ['the event names no group', () => emitAppEvent('group_member_removed', { user_ids: [7] }), ''],
   ['another user is removed', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [8, 9] }), ''],
   ['the event is about another group', () => emitAppEvent('group_member_removed', { group_id: 13, user_ids: [] }), ''],
   ['the event names another group by its number', () => emitAppEvent('group_member_removed', { group_number: '89', user_ids: [] }), ''],
@@ -67,5 +68,14 @@ test.each<[string, () => void, string]>([
   expect(room.removalReason).toBe(removalReason)
   await refresh()
   expect(room.removalReason).toBe('') // the group's record lists the user as a member again
+  scope.stop()
+})
+
+test('when an event names nobody, the group\'s record tells whether the user was removed', async () => {
+  const { room, refresh, scope } = openGroup()
+  await refresh()
+  vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { group_id: 12, is_member: 0 } as GroupRecord })
+  emitAppEvent('group_member_removed', { user_ids: [], message: '你已不在该群聊中' })
+  await vi.waitFor(() => expect(room.removalReason).toBe('你已被移出群聊'))
   scope.stop()
 })

@@ -80,8 +80,9 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
     if (isCurrent()) room.muteReason = muteReason
   })
 
+  const reload = () => { void (pendingLoad ? pendingLoad.then(refresh) : refresh()) } // a running request may return older data
   function reloadRights() {
-    void (pendingLoad ? pendingLoad.then(refresh) : refresh()) // a running request may return older data
+    reload()
     void loadMutes()
   }
 
@@ -98,9 +99,11 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
 
   function onMemberRemoved(removal: MemberRemoval) {
     if (room.chat.kind !== 'group' || isForOtherGroup(removal)) return
-    if (!isRemovalOf(removal, room.me.id)) return void refresh() // another member was removed: updates the member count
+    const namesThisGroup = removal.group_id || (removal.group_number && room.group.number)
+    // Another member was removed, which changes the member count. Or the event doesn't say who was removed, or from which group.
+    if (!isRemovalOf(removal, room.me.id) || !namesThisGroup) return reload()
     const text = removal.message || REMOVED_TEXT
-    if (!room.removalReason) toast(text)
+    if (!room.removalReason && room.visible) toast(text)
     room.removalReason = text
   }
 

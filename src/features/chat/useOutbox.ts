@@ -145,7 +145,8 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
     // Without the quoted message or the mention that the server refuses, a retry can succeed.
     const corrected = { answered: isQuotedMessageError(reason) ? undefined : quotedMessage, mentions: isMentionAllError(reason) ? [] : mentions }
     if (kind !== 'text' || !moveToComposer({ ...refusedCopy, ...corrected })) updateCopy(key, { ...corrected, undelivered: true })
-    toast(reason)
+    const groupName = room.group.remark || room.group.name
+    toast(room.visible || !groupName ? reason : `${groupName}：${reason}`) // the user may be in another chat by now
   }
 
   let refusalQueue = Promise.resolve()

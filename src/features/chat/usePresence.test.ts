@@ -1,16 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
-import type { Ref } from 'vue'
 import { emitAppEvent } from '@/platform/events'
 import { createRoom } from './room'
 import { readRoomOptions } from './roomOptions'
 import { usePresence } from './usePresence'
-
-const lifecycle = vi.hoisted(() => ({ isAppInForeground: undefined as unknown as Ref<boolean> }))
-vi.mock('@/platform/lifecycle', async () => {
-  const { ref } = await import('vue')
-  return { isAppInForeground: lifecycle.isAppInForeground = ref(true) }
-})
 
 const connection = { isOpen: () => true, send: vi.fn((_frame: object) => true), flush: async () => true, connect: () => {}, reconnect: () => {}, loadPage: async () => [] }
 
@@ -54,12 +47,11 @@ test('only one of several open conversations counts as visible', async () => {
   expect(takeSentFrames()).toEqual([frame('end', 42)])
 })
 
-test('no conversation counts as visible while the app is in the background', async () => {
+test('no conversation counts as visible while a page without a chat covers it, or the app is in the background', () => {
   const { room, scope } = open({ uuid: '42' })
-  for (const inForeground of [false, true]) {
-    lifecycle.isAppInForeground.value = room.visible = inForeground // in the background, no page is visible
-    await nextTick()
-  }
+  room.visible = false
+  emitAppEvent('socket_open')
+  room.visible = true
   scope.stop()
   expect(takeSentFrames()).toEqual([frame('start', 42), frame('end', 42), frame('start', 42), frame('end', 42)])
 })

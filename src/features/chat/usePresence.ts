@@ -1,10 +1,9 @@
 import { onScopeDispose, watch } from 'vue'
 import { buildPresenceFrame } from '@/domain/messages/chatFrames'
 import { useAppEvent } from '@/platform/events'
-import { isAppInForeground } from '@/platform/lifecycle'
 import type { Room } from './room'
 
-/** Leaves the chat that the user has entered last. Undefined if they are in none. A page without a chat that covers it doesn't count as leaving. */
+/** Leaves the chat that the user has entered last. Undefined if they are in none. */
 let leaveEnteredChat: (() => void) | undefined
 
 /**
@@ -15,7 +14,6 @@ export function usePresence(room: Room) {
   const isEntered = () => leaveEnteredChat === leaveChat
 
   function enterChat() {
-    if (isEntered()) return // the page above this one showed no chat
     leaveEnteredChat?.()
     leaveEnteredChat = leaveChat
     if (room.connection.isOpen()) sendStart()
@@ -33,9 +31,11 @@ export function usePresence(room: Room) {
     if (frame && room.connection.isOpen()) room.connection.send(frame)
   }
 
-  watch(() => room.visible, (visible) => { if (visible) enterChat() }, { immediate: true })
-  // The user reads no messages while the app is in the background. On return, `visible` changes, which enters the chat again.
-  watch(isAppInForeground, (inForeground) => { if (!inForeground && isEntered()) leaveChat() }, { flush: 'sync' })
+  // At once, because the phone may stop the app in the background.
+  watch(() => room.visible, (visible) => {
+    if (visible) enterChat()
+    else if (isEntered()) leaveChat()
+  }, { immediate: true, flush: 'sync' })
   useAppEvent('socket_open', () => { if (isEntered()) sendStart() })
   onScopeDispose(() => { if (isEntered()) leaveChat() })
 }

@@ -1,7 +1,9 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import type { EffectScope } from 'vue'
 import { readNotice } from '@/api/notices'
+import { emitAppEvent } from '@/platform/events'
 import { useAppStore } from '@/session/store'
 import { createRoom, addToTimeline } from './room'
 import { readRoomOptions } from './roomOptions'
@@ -11,26 +13,78 @@ vi.mock('@/api/notices', () => ({ readNotice: vi.fn(async () => {}) }))
 vi.mock('@/realtime/noticeCounts', () => ({ noticeCountRefresher: { refreshAfterRead: vi.fn() } }))
 vi.mock('@/realtime/push', () => ({ pushFacade: { clearConversationNotification: vi.fn() } }))
 
-beforeEach(() => { vi.useFakeTimers() })
-afterEach(() => { vi.useRealTimers() })
-
-test('marks many messages with few requests, and the last ones when the user leaves', async () => {
+const scopes: EffectScope[] = []
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.mocked(readNotice).mockClear()
   setActivePinia(createPinia())
   useAppStore().SETUID(7)
+})
+afterEach(() => {
+  scopes.splice(0).forEach(scope => scope.stop())
+  vi.useRealTimers()
+})
+
+function openGroup() {
   const connection = { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, reconnect: () => {}, loadPage: async () => [] }
   const room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: 7, name: '', avatar: '' }, connection)
   room.historyState = 'loaded'
   const scope = effectScope()
+  scopes.push(scope)
   scope.run(() => useReadMarks(room))
-  for (let id = 1; id < 30; id++) {
-    addToTimeline(room, [{ log_id: id, uid: 8, msn: '好', msn_type: 1, group_id: 12 }])
+  const receive = async (log_id: number) => {
+    addToTimeline(room, [{ log_id, uid: 8, msn: '好', msn_type: 1, group_id: 12 }])
     await vi.advanceTimersByTimeAsync(100)
   }
+  return { room, scope, receive }
+}
+
+test('marks many messages with few requests, and the last ones when the user leaves', async () => {
+  const { room, receive } = openGroup()
+  for (let id = 1; id < 30; id++) await receive(id)
   expect(readNotice).toHaveBeenCalledTimes(3) // once a second
 
   room.visible = false
   expect(readNotice).toHaveBeenCalledTimes(4)
   await vi.advanceTimersByTimeAsync(5000)
   expect(readNotice).toHaveBeenCalledTimes(4)
+})
+
+test.each([
+  ['while another page covers the chat', { visible: false }],
+  ['while the user reads older messages', { followsNewest: false }],
+  ['while a searched message is open', { isListCovered: true }],
+])('a message that arrives %s stays unread until the user sees it, also when the chat closes', async (_case, state) => {
+  const { room, scope, receive } = openGroup()
+  await receive(1)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(readNotice).toHaveBeenCalledTimes(1)
+  const { visible, followsNewest, isListCovered } = room
+  Object.assign(room, state)
+  await receive(2)
+  emitAppEvent('socket_open')
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(readNotice).toHaveBeenCalledTimes(1)
+
+  Object.assign(room, { visible, followsNewest, isListCovered })
+  await vi.advanceTimersByTimeAsync(100)
+  expect(readNotice).toHaveBeenCalledTimes(2)
+  Object.assign(room, state)
+  await receive(3)
+  room.visible = false
   scope.stop()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(readNotice).toHaveBeenCalledTimes(2)
+})
+
+test('a failed request is repeated on the next connection', async () => {
+  vi.mocked(readNotice).mockRejectedValueOnce(new Error('offline'))
+  vi.spyOn(console, 'warn').mockReturnValueOnce()
+  const { receive } = openGroup()
+  await receive(1)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(readNotice).toHaveBeenCalledTimes(1)
+  emitAppEvent('socket_open')
+  await vi.advanceTimersByTimeAsync(100)
+  expect(readNotice).toHaveBeenCalledTimes(2)
 })

@@ -32,6 +32,7 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
 
   function handleRemoval(removal: MemberRemoval) {
     if (isRemovalOf(removal, store.uid)) removeRows(belongsToGroup(removal.group_id ?? 0))
+    else if (!removal.user_ids.length) void refresh()
   }
 
   function scheduleRefresh() {
@@ -88,7 +89,7 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
 
   useAppEvent('chat_read', withCollectedUpdates((receipt) => {
     readAt = performance.now()
-    applyChatReadReceipt(rows.value, receipt)
+    if (!applyChatReadReceipt(rows.value, receipt)) void refresh()
   }))
   useAppEvent('group_member_removed', withCollectedUpdates(handleRemoval))
   useAppEvent('group_chat_list_delete', withCollectedUpdates(removeGroup))

@@ -31,12 +31,14 @@ export function useNoticeRows() {
   watch(() => `${store.token} ${store.uid}`, followerNotices.clear)
 
   const interactions = computed((): NoticeRow => {
-    const { count, last_msg } = (store.noticeCountData as NoticeCounts | null)?.interactive ?? {}
+    const counts = store.noticeCountData as NoticeCounts | null
+    const { count, last_msg } = counts?.interactive ?? {}
     const notice = last_msg?.create_time ? last_msg : undefined
+    const noMessage = counts ? '暂无消息' : '' // not loaded yet
     return {
       kind: 'interactions',
       name: '互动消息',
-      message: notice ? describeNotice(notice) : '暂无消息',
+      message: notice ? describeNotice(notice) : noMessage,
       time: formatMessageTime(notice?.create_time),
       sortTime: getSortTime(notice?.create_time),
       count: count ?? 0,

@@ -1,7 +1,7 @@
 import { PICTURE, VIDEO } from '@/domain/messages/content'
+import { isAlteredText } from '@/domain/messages/isAlteredText'
 import { isLocalCopy } from '@/domain/messages/message'
 import type { LocalCopy, TimelineEntry, Message } from '@/domain/messages/message'
-import { isAlteredText } from './isAlteredText'
 
 /**
  * The server confirms a sent message by sending it back: its echo. Finds the local copy that belongs to an echo, and

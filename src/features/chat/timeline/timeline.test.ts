@@ -82,6 +82,7 @@ test('removes deleted messages, empties or hides withdrawn ones, and replaces th
   // In a group, the content of a withdrawal is the id of the withdrawn message.
   expect(getQuotedTexts(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([QUOTE_DELETED_TEXT, '引用的消息已撤回', '陈屿有货'])
   expect(withdrawMessage(initialTimeline, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
+  expect(withdrawMessage(initialTimeline, undefined)).toBe(initialTimeline)
   const withdrawalOfMessage3 = { ...message(5, '3'), kind: 'withdrawn' as const }
   expect(withoutWithdrawn(addMessages(initialTimeline, [withdrawalOfMessage3]).entries).map(({ id }) => id)).toEqual([4, 5]) // the withdrawal itself stays
 })

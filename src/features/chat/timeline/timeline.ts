@@ -165,8 +165,9 @@ export function deleteMissing(timeline: Timeline, page: readonly Message[], newe
   return missing.size ? deleteMessages(timeline, missing) : timeline
 }
 
-/** Empties a withdrawn message. Its row then says that it was withdrawn. */
+/** Empties a withdrawn message. Its row then says that it was withdrawn. Without a valid id, changes nothing. */
 export function withdrawMessage(timeline: Timeline, id: unknown) {
+  if (!(Number(id) > 0)) return timeline // otherwise all messages that quote none would count as quoting it
   const withoutContent: Change = { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, answered: undefined, source: {} }
   return replaceQuotedTexts(updateMessage(timeline, id, withoutContent), [[String(id), QUOTE_WITHDRAWN_TEXT]])
 }

@@ -1,6 +1,7 @@
 import { onScopeDispose } from 'vue'
 import type { Chat } from '@/domain/messages/chat'
 import { buildMessageFrame, buildPresenceFrame } from '@/domain/messages/chatFrames'
+import { isAlteredText } from '@/domain/messages/isAlteredText'
 import { openChat } from '@/domain/messages/openChat'
 import type { SharedItem } from '@/domain/sharing/sharedItem'
 import { onAppEvent } from '@/platform/events'
@@ -22,10 +23,7 @@ const REPLY_TIMEOUT = 3000
 export function useShareToChat() {
   const page = usePage()
   const guard = useStaleGuard()
-  /**
-   * The selected chat. If it doesn't open after all, `deselectChat` tells the server that the user isn't in it: if they
-   * came from that chat, the server still counts them as its reader.
-   */
+  /** If it doesn't open after all, `deselectChat` tells the server that the user isn't in it. */
   let selectedChat: Chat | undefined
 
   function selectChat(addressee: Addressee) {
@@ -84,8 +82,8 @@ function listenForReply({ type, content }: SharedItem) {
   const outcome = new Promise<Outcome>((resolve) => { resolveOutcome = resolve })
   const timer = setTimeout(() => resolveOutcome('unknown'), REPLY_TIMEOUT)
   const unsubscribes = [
-    onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === type && String(msn) === String(content)) resolveOutcome('delivered') }),
-    onAppEvent('err_tip', () => { void handleRefusal() }), // a toast has already shown the reason
+    onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === type && isAlteredText(String(content), msn ?? '')) resolveOutcome('delivered') }),
+    onAppEvent('err_tip', handleRefusal),
     onAppEvent('socket_error_message', ({ message, status }) => { if (status !== 200) void handleRefusal(message) }), // 200: a reply without a text, which refuses nothing
   ]
   let isStopped = false
@@ -93,7 +91,7 @@ function listenForReply({ type, content }: SharedItem) {
    * The refusal may be about another frame. `flush` waits until the server has handled all frames, so in that case the message's echo
    * has arrived by then.
    */
-  async function handleRefusal(reason = '') {
+  async function handleRefusal(reason: string) {
     if (!await chatSocket.flush() || isStopped) return
     toast(reason) // does nothing for an empty text
     resolveOutcome('refused')

@@ -3,8 +3,8 @@ const characters: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '
 const unescapeHtml = (text: string) => text.replace(/&(amp|lt|gt|quot|apos|#0?39|nbsp);/g, (_, name: string) => characters[name]!)
 
 /**
- * Whether a server could have made the second text from the first one: by escaping HTML, by covering a word (**), or by storing it in
- * an old database, which has no emoji. Some of those write question marks instead.
+ * Whether both texts are the same, or a server could have made the second one from the first: by escaping HTML, by covering a word (**), or
+ * by storing it in an old database, which has no emoji. Some of those write question marks instead.
  */
 export function isAlteredText(sent: string, stored: string) {
   if (!sent) return false
