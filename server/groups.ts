@@ -343,7 +343,7 @@ routes.get<GroupNoticeRecord | undefined>('chat/group/notice/latest', call => an
 function publishAnnouncement(call: Call, group: Group) {
   const content = toTrimmedText(call.body.content) || refuse('请输入群公告')
   const notice_id = group.announcement?.notice_id ?? Math.max(0, ...[...call.world.groups.values()].map(other => other.announcement?.notice_id ?? 0)) + 1
-  group.announcement = { notice_id, uid: call.user.uid, content, updated_at: call.world.now() }
+  group.announcement = { notice_id, uid: call.user.uid, content, publish_time: call.world.now() }
   sendAnnouncement(call, group)
   return reply('发布成功', { notice_id })
 }

@@ -10,8 +10,8 @@ import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
-export interface Article extends Omit<NewsRecord, 'created_at' | 'is_liked' | 'like_count' | 'comment_count' | 'is_followed'> {
-  created_at: number
+export interface Article extends Omit<NewsRecord, 'published_at' | 'is_liked' | 'like_count' | 'comment_count' | 'is_followed'> {
+  published_at: number
   /** Likes besides those in `likedBy`. */
   otherLikeCount: number
   likedBy: Set<number>
@@ -27,13 +27,13 @@ const likesOf = ({ otherLikeCount, likedBy }: Pick<Article, 'otherLikeCount' | '
   ({ like_count: otherLikeCount + likedBy.size, is_liked: Boolean(user && likedBy.has(user.uid)) })
 
 /** The article as this user sees it, or as visitors see it without `user`. */
-export function newsRecord(world: World, { otherLikeCount, likedBy, created_at, ...article }: Article, user?: Person): NewsRecord {
+export function newsRecord(world: World, { otherLikeCount, likedBy, published_at, ...article }: Article, user?: Person): NewsRecord {
   return {
     ...article,
     ...likesOf({ otherLikeCount, likedBy }, user),
     is_followed: world.follows.some(({ follower_id, followed_id }) => follower_id === user?.uid && followed_id === article.author_uid),
     comment_count: getTopLevelComments(world, getSubject(article)).length,
-    created_at: toIsoTime(created_at),
+    published_at: toIsoTime(published_at),
   }
 }
 

@@ -139,6 +139,60 @@ test('linking a group keeps the post\'s pictures, long pictures aren\'t shrunk, 
   expect(server.world.uploads.size).toBe(uploadCount + 1)
 })
 
+test('a text post has no picture of a group that was unlinked, also when the draft is continued', async ({ app, server }) => {
+  await app.signInAs(server.world.person('何以川'))
+  await app.open('/pages/plantGrass/plant_release/index', { type: 'text' })
+  await app.type('分享你的想法...', '留一槽给散热')
+  await app.tap('选择群聊')
+  await app.tap(app.screen.getByRole('radio').first())
+  await app.tap('确定')
+  await choosePictures(app, 1)
+  await app.expectText('图片上传成功')
+  await app.tap(/^取消关联/)
+  await app.page.reload()
+  await expect(app.screen.getByPlaceholder('分享你的想法...')).toHaveValue('留一槽给散热')
+  await app.tap('发布')
+  await app.expectText('正在审核')
+  expect(postsOf(server.world)[0]!.image).toEqual([expect.stringMatching(/#text$/)])
+})
+
+test('a follow fills the feed of followed authors, and lists show when a post was approved or deleted', async ({ app, server }) => {
+  const { world } = server
+  const person = world.person('程小满')
+  world.follows.splice(0)
+  await app.signInAs(person)
+  await app.open('/pages/plant_grass/index')
+  const openFollowed = () => app.tap(app.screen.getByRole('tab', { name: '关注' }))
+  await openFollowed()
+  await app.expectText('暂无内容~')
+  await app.tap(app.screen.getByRole('tab', { name: '推荐' }))
+  await app.button('唐师傅数码').tap()
+  await app.tap('关注')
+  await expect(app.button('已关注')).toBeVisible()
+  await app.back()
+  await openFollowed()
+  await expect(app.screen.getByRole('tabpanel').first().getByText('唐师傅数码').first()).toBeVisible()
+
+  const post = postsOf(world).find(({ status, is_type }) => status === 1 && is_type === 1)!
+  Object.assign(post, { uid: person.uid, status: 0, title: '', content: '等着审核的内容' })
+  await app.open('/pages/trade/userCenter/community')
+  await app.expectText('正在审核')
+  await app.tap('等着审核的内容')
+  await app.expectText('正在审核')
+  post.status = 1
+  await app.back()
+  await expect(app.screen.getByText('等着审核的内容')).toBeVisible()
+  await app.expectNoText('正在审核')
+
+  await app.open('/pages/index/newIndex')
+  await app.tap('等着审核的内容')
+  await app.tap('管理')
+  await app.tap('删除')
+  await app.tap('删除')
+  await app.expectAddress('/pages/index/newIndex')
+  await app.expectNoText('等着审核的内容')
+})
+
 test('a video in an unplayable format is refused with a reason, and Back from a published video leaves the editor', async ({ app, server }) => {
   await app.signInAs(server.world.person('林晚舟'))
   await app.open('/pages/plant_grass/index')

@@ -321,7 +321,7 @@ test('two admins of a group see each other\'s changes', async ({ app, openAnothe
   const group = server.world.groups.get(9)!
   const { members } = group
   members.get(server.world.person('何以川').uid)!.role = 'admin'
-  group.announcement = { notice_id: 9, uid: 11, content: '周五停电', updated_at: server.world.now() }
+  group.announcement = { notice_id: 9, uid: 11, content: '周五停电', publish_time: server.world.now() }
   const other = await openAnotherApp()
   const request = ({ screen }: App) => screen.locator('article').filter({ hasText: '肖振宇' })
   for (const [phone, name] of [[app, '周岩'], [other, '何以川']] as const) {

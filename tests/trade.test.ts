@@ -239,6 +239,12 @@ test('a link to a comment opens the reply sheet, and the seller replies and take
   await app.tap('删除')
   await expect(thread.getByRole('button', { name: /展开/ })).toHaveCount(0)
 
+  // The link that the seller shares from here doesn't open the reply for others.
+  await app.page.evaluate(() => { navigator.share = async ({ url } = {}) => { document.title = url! } })
+  await app.tap('分享')
+  await app.tap('分享微信好友')
+  await expect.poll(() => app.page.title()).toMatch(/options=%7B%22uid%22%3A7%7D$/)
+
   await app.tap('下架')
   await app.expectText('确定下架吗？')
   await app.tap('下架')

@@ -71,9 +71,10 @@ export default [
   { call: latestNotice, variant: 'the publisher is called publisher_info', change: renameFields({ publisher: 'publisher_info' }) },
   { call: latestNotice, variant: 'the publisher\'s fields are on the notice', change: changeRecords(({ publisher, ...rest }) => ({ ...rest, publisherId: publisher?.uid, publisherName: publisher?.nickname, publisherAvatar: publisher?.avatar })) },
   { call: latestNotice, variant: 'only the publisher\'s id is there', change: changeRecords(({ publisher, ...rest }) => ({ ...rest, user_id: publisher?.uid })) },
-  { call: latestNotice, variant: 'a publish time in milliseconds', change: changeRecords(({ updated_at, ...rest }) => ({ ...rest, publish_time: toMilliseconds(updated_at) })) },
-  { call: latestNotice, variant: 'a publish time as string', change: changeRecords(({ updated_at, ...rest }) => ({ ...rest, publishTime: toDateTime(updated_at) })) },
-  { call: latestNotice, variant: 'the time is called createdAt', change: renameFields({ updated_at: 'createdAt' }) },
+  { call: latestNotice, variant: 'a publish time in milliseconds', change: changeValues({ publish_time: toMilliseconds }) },
+  { call: latestNotice, variant: 'a publish time as string', change: changeRecords(({ publish_time, ...rest }) => ({ ...rest, publishTime: toDateTime(publish_time) })) },
+  { call: latestNotice, variant: 'the time is called createdAt', change: renameFields({ publish_time: 'createdAt' }) },
+  { call: latestNotice, variant: 'the notice was edited later', change: changeRecords(record => record.publish_time ? { updated_at: record.publish_time + 3600, ...record } : record) },
 
   // Joining
   ...['list', 'data', 'items'].map(name => ({ call: identities, variant: `the list is in ${name}`, change: wrapIn(name) })),

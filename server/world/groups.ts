@@ -27,7 +27,7 @@ interface GroupAnnouncement {
   notice_id: number
   uid: number
   content: string
-  updated_at: number
+  publish_time: number
 }
 
 export interface Group extends Chat {

@@ -26,9 +26,9 @@ beforeEach(() => {
 
 test('when the storage is full, the old value is removed, and the new one is written as soon as there is room', async () => {
   const { storage } = await restart()
-  storage.set('draft', '成交，按 20 万')
+  expect(storage.set('draft', '成交，按 20 万')).toBe(true)
   LimitedStorage.capacity = 0
-  storage.set('draft', '')
+  expect(storage.set('draft', '')).toBe(false)
   storage.set('login', 'token')
   expect(storage.get('login')).toBe('token')
   expect((await restart()).storage.get('draft')).toBeUndefined() // the old draft doesn't come back

@@ -88,15 +88,21 @@ export const storage = {
     return typeof value === 'string' ? value : ''
   },
 
+  /** Returns whether the value will survive a restart. Until then, `get` returns it in any case. */
   set(key: string, value: unknown, mark: Mark | '' = '') {
-    if (value === undefined) return storage.remove(key)
+    if (value === undefined) {
+      storage.remove(key)
+      return true
+    }
     const text = mark + JSON.stringify(value)
     if (vaultEntries.has(key)) {
       vaultEntries.set(key, text)
-      return vault!.set(key, text)
+      vault!.set(key, text)
+      return true
     }
     pending.set(key, text)
     writePending()
+    return !pending.has(key)
   },
 
   remove(key: string) {

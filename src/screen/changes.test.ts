@@ -1,6 +1,6 @@
 import { effectScope } from 'vue'
 import { expect, test } from 'vitest'
-import { announceChange, announceRemoval, changeById, useChanges } from './changes'
+import { announceChange, announceRemoval, changeById, loadAndAnnounce, useChanges } from './changes'
 
 interface Post { id: number, liked: boolean }
 
@@ -19,4 +19,16 @@ test('announced changes apply to loaded items, and to replies that were requeste
     expect(items).toEqual([{ id: 2, liked: true }])
     expect(applyMissedChanges([{ id: 1, liked: false }, { id: 2, liked: false }])).toEqual([{ id: 2, liked: true }])
   })
+})
+
+test('a loaded record updates the lists, but doesn\'t undo a change that was made meanwhile', async () => {
+  const scope = effectScope()
+  let items: readonly Post[] = [{ id: 1, liked: false }]
+  scope.run(() => useChanges<Post>({ testPost: changeById('id') }, (change) => { items = change(items) }))
+  const load = (reply: Partial<Post>, meanwhile = () => {}) => loadAndAnnounce('testPost', 1, async () => { meanwhile(); return reply }, record => record)
+  await load({ liked: true })
+  expect(items).toEqual([{ id: 1, liked: true }])
+  await load({ liked: true }, () => announceChange('testPost', 1, { liked: false }))
+  expect(items).toEqual([{ id: 1, liked: false }])
+  scope.stop()
 })

@@ -1,4 +1,4 @@
-import { emitAppEvent, useAppEvent } from '@/platform/events'
+import { emitAppEvent, onAppEvent, useAppEvent } from '@/platform/events'
 
 /**
  * Keeps a record up to date on all pages that show it, covered ones included, after a like, a follow, a new name or a closed
@@ -32,6 +32,23 @@ export const announceChange = <Kind extends RecordKind>(kind: Kind, id: Id, chan
   emitAppEvent('record_changed', { kind, id: String(id), change })
 
 export const announceRemoval = (kind: RecordKind, id: Id) => emitAppEvent('record_changed', { kind, id: String(id), change: undefined })
+
+/**
+ * Loads a record and announces what `read` returns, because lists on covered pages may be older. What the user changes meanwhile stays, such as a
+ * like that the reply doesn't have yet.
+ */
+export async function loadAndAnnounce<Kind extends RecordKind, Reply>(kind: Kind, id: Id, load: () => Promise<Reply>, read: (reply: Reply) => Partial<ChangingRecords[Kind]> | undefined) {
+  const newerChanges = {}
+  const stopListening = onAppEvent('record_changed', (changed) => { if (changed.kind === kind && changed.id === String(id)) Object.assign(newerChanges, changed.change) })
+  try {
+    const reply = await load()
+    const record = read(reply)
+    if (record) announceChange(kind, id, { ...record, ...newerChanges })
+    return reply
+  } finally {
+    stopListening()
+  }
+}
 
 /** Returns the updated item: the same one if the change is for another record, nothing if it was removed. */
 type SyncItem<Item, Kind extends RecordKind> = (item: Item, change: RecordChange<Kind>) => Item | undefined

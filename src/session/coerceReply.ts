@@ -117,10 +117,16 @@ export const date: Coerce = (value, name) => {
 export const word: Coerce = value => typeof value === 'string' && /^\s*\w+\s*$/.test(value) ? value.trim().toLowerCase() : value
 
 const flagValues: Record<string, boolean> = { 0: false, 1: true, false: false, true: true, null: false, no: false, yes: true, off: false, on: true, n: false, y: true, f: false, t: true }
-export const flag: Coerce = (value) => {
+/** Returns nothing if the value says neither yes nor no. */
+function readFlag(value: unknown) {
   const key = String(value).trim().toLowerCase()
-  return Object.hasOwn(flagValues, key) ? flagValues[key] : value
+  return Object.hasOwn(flagValues, key) ? flagValues[key] : undefined
 }
+
+/** An unknown word, such as "none", isn't a yes: it counts as missing. */
+const isUnknownWord = (value: unknown) => typeof value === 'string' && /\S/.test(value) && Number.isNaN(Number(value))
+
+export const flag: Coerce = value => readFlag(value) ?? (isUnknownWord(value) ? undefined : value)
 
 /** Times become seconds. A missing count is 0; any other missing number stays missing, because 0 would be wrong. */
 export const number: Coerce = (value, name) => {
@@ -134,8 +140,14 @@ export const number: Coerce = (value, name) => {
   if (/^-?\d*\.?\d+$/.test(digits)) return number(Number(digits), name)
   const time = parseServerTime(value)
   if (time !== undefined) return time / 1000
-  const asFlag = flag(value, name)
-  return typeof asFlag === 'boolean' ? Number(asFlag) : value
+  const asFlag = readFlag(value)
+  return asFlag === undefined ? value : Number(asFlag)
+}
+
+/** A flag that is 0 or 1. */
+export const bit: Coerce = (value, name) => {
+  const coerced = number(value, name)
+  return isUnknownWord(coerced) ? undefined : coerced
 }
 
 /** "12" is 12. Ids that a number can't hold exactly stay texts, such as 007 or one of 20 digits. */

@@ -39,10 +39,8 @@ export function userStorage(key: string, mark: Mark = PERSONAL) {
     /** Like `get`, for an entry that must be a record. */
     getRecord: <T extends object = Record<string, unknown>>() => belongsToCurrentUser() ? storage.getRecord<T>(key) : undefined,
 
-    /** Does nothing after another user has signed in. */
-    set(value: unknown) {
-      if (belongsToCurrentUser()) storage.set(key, value, mark)
-    },
+    /** Returns whether the value will survive a restart. Does nothing after another user has signed in. */
+    set: (value: unknown) => belongsToCurrentUser() && storage.set(key, value, mark),
 
     remove() {
       if (belongsToCurrentUser()) storage.remove(key)

@@ -262,7 +262,7 @@ export function seedChats(now: number) {
         return messages
       },
     }
-    if (seed.announcement) group.announcement = { notice_id: seed.id, uid: seed.owner, content: seed.announcement, updated_at: now - 2 * 86400 }
+    if (seed.announcement) group.announcement = { notice_id: seed.id, uid: seed.owner, content: seed.announcement, publish_time: now - 2 * 86400 }
     markRead(group, lastLogId, seed.unread)
     groups.set(seed.id, group)
   }

@@ -39,7 +39,7 @@ export function seedNews(world: World): Article[] {
 
 急用的团队可以先锁整机、后补网卡；不急的可以等月底到港的一批，预计约 60 台。`,
       cover_url: '/art/photo-aisle.svg',
-      created_at: now - 12 * 60,
+      published_at: now - 12 * 60,
     },
     {
       ...weekly,
@@ -48,7 +48,7 @@ export function seedNews(world: World): Article[] {
       summary: `64G RECC 4800 今日报 ${ram!.price}，较昨日低 ${ram!.change}。下游备货意愿偏弱，多数渠道选择按单采购。`,
       content: `64G RECC 4800 今日报 **${ram!.price}**，较昨日低 ${ram!.change}。\n\n下游备货意愿偏弱，多数渠道选择按单采购。`,
       cover_url: '',
-      created_at: now - 65 * 60,
+      published_at: now - 65 * 60,
     },
     {
       ...weekly,
@@ -57,7 +57,7 @@ export function seedNews(world: World): Article[] {
       summary: `涡轮双宽版在华东继续缺货，今日上涨 ${card!.change}。`,
       content: `涡轮双宽版在华东继续缺货，今日上涨 ${card!.change}，报 **${card!.price}**。\n\n- 三风扇版库存充足\n- 八卡整机交期一周`,
       cover_url: '',
-      created_at: now - 3 * 3600,
+      published_at: now - 3 * 3600,
     },
     {
       ...newsDesk,
@@ -66,7 +66,7 @@ export function seedNews(world: World): Article[] {
       summary: `一批退租机房的拆机卡今日集中入市，A100 80G PCIe 下跌 ${a100!.amount}，报 ${a100!.price}。`,
       content: `一批退租机房的拆机卡今日集中入市，A100 80G PCIe 下跌 ${a100!.amount}，报 **${a100!.price}**。\n\n渠道商提醒：拆机卡请当面烤机，并确认序列号仍在保。`,
       cover_url: '/art/photo-bench.svg',
-      created_at: now - 5 * 3600,
+      published_at: now - 5 * 3600,
     },
     {
       ...roomWatch,
@@ -75,7 +75,7 @@ export function seedNews(world: World): Article[] {
       summary: `两家分销商表示，单口 400G 网卡的到货周期已由八周缩短至四周。今日现货价 ${net!.price}。`,
       content: `两家分销商表示，单口 400G 网卡的到货周期已由八周缩短至四周。今日现货价 **${net!.price}**。`,
       cover_url: '/art/photo-boxes.svg',
-      created_at: getTimeDaysAgo(now, 1, 19, 5), // yesterday at 19:05
+      published_at: getTimeDaysAgo(now, 1, 19, 5), // yesterday at 19:05
     },
     {
       ...roomWatch,
@@ -84,7 +84,7 @@ export function seedNews(world: World): Article[] {
       summary: `整机厂按单提货，散片价格今日低 ${cpu!.change}。`,
       content: `整机厂按单提货，散片价格今日低 ${cpu!.change}。`,
       cover_url: '',
-      created_at: getTimeDaysAgo(now, 1, 16, 20),
+      published_at: getTimeDaysAgo(now, 1, 16, 20),
     },
     {
       ...weekly,
@@ -93,7 +93,7 @@ export function seedNews(world: World): Article[] {
       summary: `7.68T U.2 今日上涨 ${disk!.change}，报 ${disk!.price}。`,
       content: `7.68T U.2 今日上涨 ${disk!.change}，报 **${disk!.price}**。`,
       cover_url: '',
-      created_at: getTimeDaysAgo(now, 2, 10, 22),
+      published_at: getTimeDaysAgo(now, 2, 10, 22),
     },
     {
       ...newsDesk,
@@ -102,7 +102,7 @@ export function seedNews(world: World): Article[] {
       summary: '回收商称，成色好、在保的卡两天内即可出手。',
       content: '回收商称，成色好、在保的卡两天内即可出手。',
       cover_url: '',
-      created_at: getTimeDaysAgo(now, 3, 9, 40),
+      published_at: getTimeDaysAgo(now, 3, 9, 40),
     },
   ]
   const likeCounts = [127, 42, 66, 31, 15, 9, 20, 47]

@@ -13,8 +13,32 @@ test.each([
   ['#话题 涨价', '#话题 涨价'], // a topic: a heading has a blank after a single #
   ['a　　b  c', 'a b c'],
   [undefined, ''],
+  ['<table><tr><td>H100</td>\n<td><p>22 万</p></td></tr><tr><th>A100</th><th>9 万</th></tr></table>', 'H100 | 22 万 A100 | 9 万'],
+  ['涨至**8000**元，**4090*8** 整机，**注意：**不含税', '涨至8000元，4090*8 整机，注意：不含税'],
+  ['3\\*4，5\\*6，`a*b` 和 `c*d`', '3*4，5*6，a*b 和 c*d'],
+  ['| 型号 | 价格 |\n|:---|---:|\n| H100 | 22 万 |', '型号 | 价格 H100 | 22 万'],
+  ['10<sup>12</sup> 次', '10¹² 次'],
 ])('converts %j to the text %j', (source, text) => {
   expect(markdownToText(source)).toBe(text)
+})
+
+test.each([
+  '4090*8，3090*4',
+  'RTX 4090（*8），3090（*4）',
+  '长*宽*高 448*175*850',
+  '2**10，2**20',
+  '138****5678，139**1234 和 136**5678',
+  '8~~10 万，9~~12 万；8~10 台，9~12 台',
+  'MZ_V8P_1T，SN_850X_',
+  'PM9A3 #1，C# 和 #2',
+  '6`，8`',
+  'A100<H100，B200>L40S；a<b 且 c>d；<H100 PCIe>',
+  '>10 台，每台 <9 万',
+  'D:\\价格\\4090 8\\10',
+  '[8卡](全新) [现货][含税]',
+  '4090. 缺货',
+])('keeps %j as it is', (text) => {
+  expect(markdownToText(text)).toBe(text)
 })
 
 test('recognises headings', () => {

@@ -15,14 +15,21 @@ function toCharacter(code: number) {
   return exists ? String.fromCodePoint(code) : ''
 }
 
+/** Only HTML's own tags, and only if nothing but attributes follows the name. In "A100<H100，现货>8 台" there are none. */
+const htmlTag = /<\/?(?:[bipqsu]|a|abbr|article|big|blockquote|br|caption|center|cite|code|col|colgroup|d[dlt]|del|div|em|figcaption|figure|font|footer|h[1-6]|header|hr|iframe|img|ins|kbd|label|li|main|mark|o:p|[ou]l|pre|section|small|source|span|strike|strong|style|su[bp]|t[dhrt]|table|tbody|tfoot|thead|time|var|video)(?:\s(?=[^<>=]*=)[^<>]*|\s*\/?)>|<!--.*?-->/gis
+
+const superscripts: Record<string, string> = { 0: '⁰', 1: '¹', 2: '²', 3: '³', 4: '⁴', 5: '⁵', 6: '⁶', 7: '⁷', 8: '⁸', 9: '⁹' }
+
 function toLines(source = '') {
   return source // decoded first, because tags can be escaped, too: &lt;b&gt;
     .replace(/&(nbsp|amp|lt|gt|quot|#39);/gi, (_, name: string) => namedCharacters[name.toLowerCase()]!)
     .replace(/&#(\d+);/g, (_, digits: string) => toCharacter(Number(digits)))
     .replace(/&#x([\da-f]+);/gi, (_, digits: string) => toCharacter(Number.parseInt(digits, 16)))
     .replace(/\r\n?/g, '\n')
+    .replace(/(?:<\/p>\s*)?<\/t[dh]>\s*<t[dh]\b[^>]*>(?:\s*<p\b[^>]*>)?/gi, ' | ') // between two cells of a row
+    .replace(/<sup>(\d+)<\/sup>/gi, (_, digits: string) => digits.replace(/\d/g, digit => superscripts[digit]!)) // 10³ isn't 103
     .replace(/<br\s*\/?>|<\/(?:p|div|li|h[1-6]|tr)>/gi, '\n')
-    .replace(/<[/!]?[a-z-][^>]*>/gi, '') // not the signs in "H100 < 22 万，A100 > 9 万"
+    .replace(htmlTag, '')
     .split('\n')
 }
 
@@ -32,38 +39,63 @@ const readHeading = (line: string) => /^\s{0,3}(#{1,6})\s+(.+)$/.exec(line) ?? /
 function withoutBlockMarks(line: string) {
   if (/^\s*(?:`{3}|~{3})/.test(line)) return '' // start or end of a code block
   if (/^\s{0,3}([-*_])(?:\s*\1){2,}\s*$/.test(line)) return '' // horizontal rule
-  const unquoted = line.replace(/^\s{0,3}>+\s?/, '')
+  if (/^\s*(?:\|\s*)?(?::?-{2,}:?\s*\|\s*)+[:-]*\s*$/.test(line)) return '' // below the head of a table
+  const unquoted = line.replace(/^\s{0,3}>+(?![\d=¥￥])\s?/, '') // not the sign in ">10 台"
   const heading = readHeading(unquoted)?.[2]
   return (heading?.trimEnd().replace(/\s#{1,6}$/, '') ?? unquoted)
-    .replace(/^\s{0,3}(?:[-*+]|\d+[.)])\s+/, '') // bullet or number of a list
+    .replace(/^\s{0,3}(?:[-*+]|\d{1,2}[.)])\s+/, '') // bullet or number of a list
     .replace(/^\[[ xX]\]\s+/, '') // checkbox of a task list
+    .replace(/^\s*\|(.*)\|\s*$/, '$1') // outer borders of a table
 }
 
-/**
- * Pictures, links, code, and emphasised or escaped text. Only the first group of each pattern remains. The order
- * matters: each pattern works on the result of the previous one.
- */
-const inlineMarks = [
-  /!\[([^\]]*)\]\([^)]+\)/g,
-  /\[([^\]]+)\]\([^)]+\)/g,
-  /\[([^\]]+)\]\[[^\]]*\]/g,
-  /`([^`]+)`/g,
-  /~~([^~]+)~~/g,
-  /\*{3}([^*]+)\*{3}/g,
-  /_{3}([^_]+)_{3}/g,
-  /\*{2}([^*]+)\*{2}/g,
-  /_{2}([^_]+)_{2}/g,
-  /\*([^*]+)\*/g,
-  /_([^_]+)_/g,
-  /\\([\\`*{}[\]()#+\-.!_>])/g,
-]
+// What is text although it looks like a mark is moved to characters that no text has, until the marks are gone.
+const OFFSET = 0xe000
+const asText = (text: string) => text.replace(/[!-/:-@[-`{-~]/g, sign => String.fromCharCode(sign.charCodeAt(0) + OFFSET))
+const restoreText = (text: string) => text.replace(/[\ue021-\ue07e]/g, sign => String.fromCharCode(sign.charCodeAt(0) - OFFSET))
 
-const cleanLine = (line: string) =>
-  inlineMarks.reduce((text, mark) => text.replace(mark, '$1'), withoutBlockMarks(line)).replace(/[ \t]+/g, ' ').trim()
+/** Not in "[8卡](全新)" or "[现货][含税]": a link's target is a URL, and a reference a number or empty. */
+const link = /!?\[([^[\]]*)\]\((?=[^)\s]*(?:[/:#]|\.[a-z]))[^)]*\)|\[([^[\]]+)\]\[\d*\]/gi
+
+/**
+ * Removes the marks around emphasised and struck text. They come in pairs: the first one stands before a character, the second one after one. What
+ * could also be a formula, a range, a model or a hidden number stays: 4090*8，3090*4; 8~~10; MZ_V8P_1T; 138****5678.
+ */
+function withoutEmphasis(text: string) {
+  const characters = text.split('')
+  /** Those that may begin an emphasised text. */
+  const marks: { sign: string, index: number }[] = []
+  for (const { 0: sign, index } of text.matchAll(/\*+|_+|~+/g)) {
+    const before = text[index - 1] ?? ' '
+    const after = text[index + sign.length] ?? ' '
+    // Chinese texts have no blanks around bold words. Other marks need a boundary on their outer side.
+    const isBold = sign[0] === '*' && sign.length > 1
+    const isInWord = isBold && /[a-z\d]/i.test(before) && /[a-z\d]/i.test(after)
+    const isMark = sign[0] === '~' ? sign.length === 2 : sign.length <= 3
+    if (!isMark || isInWord) continue
+    const hasBoundary = (neighbour: string) => isBold || !/[\p{L}\p{N}]/u.test(neighbour)
+    const start = marks.findLastIndex(mark => mark.sign === sign)
+    if (start >= 0 && /\S/.test(before) && hasBoundary(after)) {
+      characters.fill('', marks[start]!.index, marks[start]!.index + sign.length)
+      characters.fill('', index, index + sign.length)
+      marks.length = start
+    } else if (/\S/.test(after) && hasBoundary(before)) marks.push({ sign, index })
+  }
+  return characters.join('')
+}
+
+/** Removes all marks. Escaped characters and code are text. */
+function cleanLine(line: string) {
+  const text = withoutBlockMarks(line)
+    .replace(/\\([\\`*{}[\]()#+\-.!_>~|])|(?<![a-z\d])`(?! )([^`]*[^`\s])`(?![a-z\d])/gi, (_, escaped?: string, code?: string) => asText(escaped ?? code!))
+    .replace(link, (_, label?: string, referenceLabel?: string) => label ?? referenceLabel!)
+  return restoreText(withoutEmphasis(text)).replace(/[ \t]+/g, ' ').trim()
+}
+
+const toOneLine = (text: string) => text.replace(/\s+/g, ' ').trim()
 
 export function markdownToText(source: string | undefined, { preserveLineBreaks = false } = {}) {
   const lines = toLines(source).map(cleanLine).filter(Boolean)
-  return preserveLineBreaks ? lines.join('\n') : lines.join(' ').replace(/\s+/g, ' ')
+  return preserveLineBreaks ? lines.join('\n') : toOneLine(lines.join(' '))
 }
 
 export const markdownToParagraphs = (source: string): NewsParagraph[] => toLines(source)
@@ -73,5 +105,5 @@ export const markdownToParagraphs = (source: string): NewsParagraph[] => toLines
 /** An article's texts without markup. The content replaces a missing summary. */
 export function normalizeMarketNewsMarkdownFields({ title, summary, content }: Pick<NewsRecord, 'title' | 'summary' | 'content'>) {
   const contentText = markdownToText(content, { preserveLineBreaks: true })
-  return { title: markdownToText(title), summary: markdownToText(summary.trim() ? summary : contentText), contentText }
+  return { title: markdownToText(title), summary: summary.trim() ? markdownToText(summary) : toOneLine(contentText), contentText }
 }

@@ -9,7 +9,7 @@ export interface SharedPage {
   id?: number | string
   /** Fields of the record. `ShareSheet` reads its title and picture. */
   details?: { uid?: number | string, title?: string, store_name?: string, main_img?: string, image?: string }
-  /** Query of the listing's page. */
+  /** Query of the opened page, besides the id. Not the sender's own query, which may name the comment that they were replying to. */
   options?: Record<string, unknown>
 }
 

@@ -25,7 +25,7 @@ export function readAnnouncement(record?: Partial<GroupNoticeRecord>): GroupAnno
   const text = record?.content?.trim()
   if (!record || !text) return undefined
   const { notice_id, publisher, publisher_group_nickname: nickname = '' } = record
-  const time = readTime(record.updated_at)
+  const time = readTime(record.publish_time)
   return {
     id: notice_id || undefined,
     text,

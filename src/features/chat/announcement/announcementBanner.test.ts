@@ -15,7 +15,7 @@ test.each([
   expect(getAnnouncementKey(read(source))).toBe(key)
 })
 
-const publishedAtTen = { updated_at: Date.parse('2026-06-17T10:00+08:00') / 1000 }
+const publishedAtTen = { publish_time: Date.parse('2026-06-17T10:00+08:00') / 1000 }
 const getTimestamp = (clock: string) => Date.parse(`2026-06-17T${clock}+08:00`)
 
 // The second value is the time when the member joined. 0: unknown.

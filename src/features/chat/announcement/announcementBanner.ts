@@ -10,10 +10,10 @@ function hash(text: string) {
 
 /** Key for this version of an announcement. After closing one version, the user still sees the next one. */
 export function getAnnouncementKey(announcement: GroupAnnouncement) {
-  const { banner_key, notice_version, updated_at } = announcement.source
+  const { banner_key, notice_version, updated_at, publish_time } = announcement.source
   if (banner_key) return banner_key
   const { id, text } = announcement
-  const version = String(notice_version || updated_at || '')
+  const version = String(notice_version || updated_at || publish_time || '')
   if (id === undefined) return `content_${hash([text, version].filter(Boolean).join('|'))}`
   return version ? `${id}_${hash(version)}` : String(id)
 }
@@ -25,8 +25,8 @@ const hiddenStatuses = ['hidden', 'dismissed', 'closed', 'seen', 'read', 'expire
  * in milliseconds, and 0 if it is unknown.
  */
 export function isHiddenFromMember(announcement: GroupAnnouncement, joinedAt: number) {
-  const { viewer_banner_status: status = '', can_show_banner, is_new_member, is_old_member, updated_at } = announcement.source
+  const { viewer_banner_status: status = '', can_show_banner, is_new_member, is_old_member, publish_time } = announcement.source
   const isHiddenByServer = hiddenStatuses.includes(status) || can_show_banner === false || is_new_member === true || is_old_member === false
-  const publishedAt = readTime(updated_at)?.getTime() ?? 0
+  const publishedAt = readTime(publish_time)?.getTime() ?? 0
   return isHiddenByServer || (joinedAt > 0 && publishedAt > 0 && joinedAt >= publishedAt)
 }

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { onPageShow } from '@/platform/pages'
+import { onPageShow, openPage } from '@/platform/pages'
 import { wasGroupCleared, preselectedGroupId, selectedGroup } from './editorStorage'
 import type { LinkedGroup } from './editorStorage'
 
@@ -22,7 +22,14 @@ export function useLinkedGroup(onChoice: () => void) {
     preselectedGroupId.remove()
   }
 
-  /** Reads the choice from the list of groups, which is a page of its own. `preselectedGroupId` tells that page which group to mark. */
+  /** The list of groups is a page of its own. It marks `preselectedGroupId`, which may still be the group of an earlier post. */
+  function chooseGroup() {
+    if (group.value) preselectedGroupId.set(group.value.groupId)
+    else preselectedGroupId.remove()
+    void openPage('/pages/plantGrass/select_group/index')
+  }
+
+  /** Reads the choice from the list of groups. */
   onPageShow(() => {
     if (wasGroupCleared.get()) {
       wasGroupCleared.remove()
@@ -37,5 +44,5 @@ export function useLinkedGroup(onChoice: () => void) {
     onChoice()
   })
 
-  return { group, isFixed, linkGroup, unlinkGroup }
+  return { group, isFixed, linkGroup, unlinkGroup, chooseGroup }
 }

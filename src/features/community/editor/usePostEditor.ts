@@ -1,7 +1,7 @@
-import { computed, reactive, ref, toRefs, watch } from 'vue'
+import { computed, reactive, shallowRef, toRefs, watch } from 'vue'
 import { orderAssociatePlantApi } from '@/api/community'
-import { isTextPicture, readPost } from '@/domain/community/post'
-import type { PostTopic } from '@/domain/community/post'
+import { readPost } from '@/domain/community/post'
+import type { Post, PostTopic } from '@/domain/community/post'
 import { fetchGroup } from '@/domain/groups/fetchGroup'
 import { toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
@@ -12,9 +12,9 @@ import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { getOwnPost } from '../posts/getPost'
 import { pickBackground } from './drawTextPicture'
 import { clearDraftMedia, draftVideo, draftPictures } from './editorStorage'
-import { createEmptyForm, readForm, toLinkedGoods } from './postForm'
+import { createEmptyForm, getPostContent, getTopicsInText, MAX_PICTURES, readForm, toLinkedGoods } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
-import { MAX_PICTURES, postCall, usePublishPost, getWelcomeText } from './usePublishPost'
+import { postCall, usePublishPost } from './usePublishPost'
 import type { PublishedPost } from './usePublishPost'
 
 /** `video` is a video with its cover. `either` allows pictures or a video. */
@@ -38,7 +38,7 @@ export function usePostEditor() {
   const isText = query.type === 'text'
   const form = reactive(createEmptyForm())
   // The query or the existing post may fix the group.
-  const { group, isFixed: isGroupFixed, linkGroup, unlinkGroup } = useLinkedGroup(adaptToGroup)
+  const { group, isFixed: isGroupFixed, linkGroup, unlinkGroup, chooseGroup } = useLinkedGroup(adaptToGroup)
   const background = pickBackground()
 
   const { title, text, topics, pictures, film, goods } = toRefs(form)
@@ -58,11 +58,10 @@ export function usePostEditor() {
   // Initial content: an existing post, or the group that the user came from. `draft.applyRecord` also restores the draft.
 
   const existingPost = useLoad(async () => ({ data: await getOwnPost(query.id!) }), { lazy: true })
-  /** The post's picture was drawn from its text. `readForm` leaves it out, and publishing draws it again. */
-  const wasTextPicture = ref(false)
+  const savedPost = shallowRef<Post>()
   watch(() => existingPost.data, (post) => {
-    const { pictures, group: linkedGroup } = readPost(post!)
-    wasTextPicture.value = pictures.some(isTextPicture)
+    savedPost.value = readPost(post!)
+    const linkedGroup = savedPost.value.group
     if (linkedGroup) linkGroup({ groupName: linkedGroup.name, groupId: linkedGroup.id }, true /* fixed */)
     draft.applyRecord(readForm(post!))
   }, { once: true })
@@ -96,12 +95,7 @@ export function usePostEditor() {
 
   // Editing
 
-  /** The text of the picture that will be drawn for a post without pictures. Empty if there is none to preview. */
-  const coverText = computed(() => {
-    if (form.pictures.length) return ''
-    if (group.value) return getWelcomeText(group.value)
-    return wasTextPicture.value ? form.text : ''
-  })
+  const content = computed(() => getPostContent(form, { type: query.type, group: group.value, saved: savedPost.value }))
 
   function setPictures(pictures: string[]) {
     form.pictures = pictures.slice(0, MAX_PICTURES)
@@ -116,7 +110,7 @@ export function usePostEditor() {
   /** In a group's post, the topic is also added to the text. */
   function addTopic(topic: PostTopic) {
     if (!form.topics.some(({ id }) => id === topic.id)) form.topics.push(topic)
-    if (group.value && !form.text.includes(`#${topic.name}`)) form.text = `${form.text.trim() ? form.text : ''}#${topic.name} `
+    if (group.value && !getTopicsInText(form.text, form.topics).some(({ id }) => id === topic.id)) form.text = `${form.text.trim() ? form.text : ''}#${topic.name} `
   }
 
   /** A group's post shows its topics in the text, and has no video. */
@@ -125,7 +119,7 @@ export function usePostEditor() {
     if (form.film) toast('关联群聊后不能发布视频')
   }
 
-  const { phoneCheck, publish, leaveEditor, errorOf } = usePublishPost({ form, group, background, draft })
+  const { phoneCheck, publish, leaveEditor, errorOf } = usePublishPost({ form, group, content, savedPost, background, draft })
 
   return reactive({
     form,
@@ -136,7 +130,8 @@ export function usePostEditor() {
     group,
     isGroupFixed,
     unlinkGroup,
-    coverText,
+    chooseGroup,
+    content,
     setPictures,
     setVideo,
     addTopic,

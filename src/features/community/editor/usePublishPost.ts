@@ -1,7 +1,8 @@
-import type { Ref } from 'vue'
+import type { Ref, ShallowRef } from 'vue'
 import { createPlantApi, updatePlantApi, userArticleLst } from '@/api/community'
 import type { CommunityPostForm } from '@/api/community'
 import { readPost } from '@/domain/community/post'
+import type { Post } from '@/domain/community/post'
 import { toast, withLoading } from '@/platform/feedback'
 import { goBack, pages, replacePage, switchTab, usePage } from '@/platform/pages'
 import { announceChange } from '@/screen/changes'
@@ -17,10 +18,8 @@ import { usePhoneCheck } from '../phone/usePhoneCheck'
 import { getPost } from '../posts/getPost'
 import { generateTextImage } from './drawTextPicture'
 import type { LinkedGroup } from './editorStorage'
-import { getGroupPostTopics, readForm, withoutTextPictures } from './postForm'
-import type { PostForm } from './postForm'
-
-export const MAX_PICTURES = 9
+import { MAX_CARD_TEXT_LENGTH, readForm, withoutTextPictures } from './postForm'
+import type { PostContent, PostForm } from './postForm'
 
 const fieldNames: Record<keyof PostForm, string> = { title: '标题', text: '文字', pictures: '图片', film: '视频', goods: '商品', topics: '话题' }
 
@@ -28,6 +27,9 @@ interface PublishOptions {
   form: PostForm
   /** With a group, the post is an invitation to it. */
   group: Ref<LinkedGroup | undefined>
+  content: Readonly<Ref<PostContent>>
+  /** The post that is being edited, as the server has it. */
+  savedPost: ShallowRef<Post | undefined>
   /** CSS colour behind the text, when a picture is drawn from it. */
   background: string
   draft: {
@@ -45,8 +47,6 @@ export interface PublishedPost {
   /** 1: with pictures, 2: a video. */
   type: 1 | 2
 }
-
-export const getWelcomeText = ({ groupName }: LinkedGroup) => `欢迎加入群聊"${groupName}"`
 
 /** The user's latest posts, including those that are still under review. */
 const fetchOwnPosts = async () => (await userArticleLst(useAppStore().uid!, { page: 1, limit: 10, is_type: '' })).data.list
@@ -74,7 +74,7 @@ export const postCall = createIdempotentCall('post', {
 })
 
 /** Publishes or saves the post, then opens it. After a change to a video, the home tab opens instead. */
-export function usePublishPost({ form, group, background, draft }: PublishOptions) {
+export function usePublishPost({ form, group, content, savedPost, background, draft }: PublishOptions) {
   const page = usePage<'/pages/plantGrass/plant_release/index'>()
   const { query } = page
   const store = useAppStore()
@@ -82,10 +82,14 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
   const phoneCheck = usePhoneCheck('community_auth')
 
   const { errorOf, validate, confirmOverwrite } = useFormErrors(form)
-  const missingTextError = query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会'
+  function getTextError() {
+    if (!form.text.trim()) return query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会'
+    // Until a group was unlinked, the text could be longer. The card would cut it off.
+    return query.type === 'text' && form.text.length > MAX_CARD_TEXT_LENGTH ? `文字不能超过${MAX_CARD_TEXT_LENGTH}字` : ''
+  }
   /** An invitation to a group needs neither text nor video. */
   const validatePost = () => group.value || validate({
-    text: form.text.trim() ? '' : missingTextError,
+    text: getTextError(),
     film: query.type === 'video' && !form.film ? '请添加话题视频' : '',
   })
 
@@ -101,10 +105,9 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
   /** The last picture that was drawn, so that another attempt doesn't upload it again. */
   let textPicture: { text: string, picture: string } | undefined
 
-  /** For a post without pictures, draws one from its text. A video needs none. */
   async function getPictures() {
-    if (form.pictures.length || (!group.value && query.type === 'video')) return form.pictures
-    const text = group.value ? getWelcomeText(group.value) : form.text
+    const { pictures, pictureText: text } = content.value
+    if (!text) return pictures
     if (textPicture?.text !== text) {
       const picture = await withLoading('生成图片中', generateTextImage(text, background), page).catch((error: unknown) => {
         throw isLoginFailure(error) || isRefusal(error) ? error : new Error('生成图片失败，请重试')
@@ -119,13 +122,13 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
     if (!validatePost()) return
     const newestRecord = query.id ? await mergeNewest(query.id) : undefined
     if (query.id && !newestRecord) return // the user doesn't want to overwrite the other changes
-    const pictures = await getPictures()
+    if (newestRecord) savedPost.value = readPost(newestRecord)
+    const image = await getPictures()
 
-    const topics = group.value ? getGroupPostTopics(form, newestRecord && readForm(newestRecord)) : form.topics
-    const video_link = group.value ? '' : form.film // an invitation has no video
+    const { topics, video: video_link } = content.value
     const post: CommunityPostForm = {
       ...newestRecord, // an existing post keeps the fields that the editor doesn't show
-      image: pictures.slice(0, video_link ? 1 : MAX_PICTURES), // a video has only its cover
+      image,
       content: form.text,
       topic_id: topics.map(({ id }) => id),
       spu_id: form.goods.map(({ spu_id }) => spu_id),

@@ -28,7 +28,7 @@ export const readHeadlines = (rows: readonly NewsRecord[]) => rows.map((row): He
   return {
     id: String(row.id || ''),
     title: title || contentText,
-    get time() { return formatNewsTime(row.created_at) }, // a getter, because the text changes at midnight
+    get time() { return formatNewsTime(row.published_at) }, // a getter, because the text changes at midnight
     summary: summary || contentText,
     content: contentText || summary,
     source: row.source || '市场快讯',

@@ -1,5 +1,5 @@
 import type { NewsRecord } from '@/api/news'
-import { markdownToParagraphs, markdownToText, normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
+import { markdownToParagraphs, normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
 import type { NewsParagraph } from '@/domain/market/newsText'
 import { openPage } from '@/platform/pages'
 import { formatPublished, formatAgoOrDate } from './times'
@@ -49,18 +49,16 @@ export function readArticle(row: NewsRecord): Article {
     likes: row.like_count,
     liked: row.is_liked,
     comments: row.comment_count,
-    get time() { return formatPublished(row.created_at) }, // a getter, because the text ages: 昨天
+    get time() { return formatPublished(row.published_at) }, // a getter, because the text ages: 昨天
   }
 }
 
 const withoutSpaces = (text: string) => text.replace(/\s/g, '')
 
-/** The summary, then the content. Without the summary, if the content begins with the same text. */
-export function toParagraphs(summary = '', content = ''): NewsParagraph[] {
-  const summaryText = markdownToText(summary)
-  const paragraphs = markdownToParagraphs(content)
-  const isRepeated = withoutSpaces(paragraphs.map(({ text }) => text).join('')).startsWith(withoutSpaces(summaryText))
-  return isRepeated ? paragraphs : [{ text: summaryText, headingLevel: 0 }, ...paragraphs]
+/** The summary, then the content. Without the summary, if the content begins with the same text. Both are without markup. */
+function joinParagraphs(summary: string, content: NewsParagraph[]): NewsParagraph[] {
+  const isRepeated = withoutSpaces(content.map(({ text }) => text).join('')).startsWith(withoutSpaces(summary))
+  return isRepeated ? content : [{ text: summary, headingLevel: 0 }, ...content]
 }
 
 export function readFullArticle(row: NewsRecord, id: string) {
@@ -68,8 +66,8 @@ export function readFullArticle(row: NewsRecord, id: string) {
   return {
     ...readArticle(row),
     id,
-    paragraphs: toParagraphs(summary, row.content),
-    get time() { return formatAgoOrDate(row.created_at) }, // after a day the date and the time of day, where lists show 昨天
+    paragraphs: joinParagraphs(summary, markdownToParagraphs(row.content)),
+    get time() { return formatAgoOrDate(row.published_at) }, // after a day the date and the time of day, where lists show 昨天
   }
 }
 
@@ -85,6 +83,11 @@ export function openArticle(article: ArticlePreview) {
   return openPage('/pages/trends/news-detail', { id: article.id })
 }
 
-export const getPreview = (id: string) => previews.get(id)
+/** What the list has said about an article. Its texts are without markup already, and cleaning them twice would change them. */
+export function getPreview(id: string) {
+  const preview = previews.get(id)
+  const content = preview?.content.split('\n').filter(Boolean).map(text => ({ text, headingLevel: 0 })) ?? []
+  return preview && { ...preview, paragraphs: joinParagraphs(preview.summary, content) }
+}
 
 export const isArticleId = (id: unknown) => Number(id) > 0 && Number.isFinite(Number(id))

@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest'
 import type { MarketCommentRecord, NewsRecord } from '@/api/news'
 import { formatInChina } from '@/ui/formatTime'
-import { readArticle, toParagraphs } from './article'
+import { readArticle, readFullArticle } from './article'
 import { readComments, toThreads, getReplyToName } from './comments'
 import { formatStakes } from './opinion'
 import { formatPublished, formatAgoOrDate } from './times'
 
+const row: NewsRecord = { id: 0, category: 'gpu', title: '**涨价**', summary: '', content: '', source: '算力新闻', author_uid: 12, author_avatar: '/own.png', is_followed: false, cover_url: '', comment_count: 0, like_count: 3, is_liked: true, published_at: '' }
+
 test('reads an article, also without an id, a summary, a source or an author', () => {
-  const row: NewsRecord = { id: 0, category: 'gpu', title: '**涨价**', summary: '', content: '', source: '算力新闻', author_uid: 12, author_avatar: '/own.png', is_followed: false, cover_url: '', comment_count: 0, like_count: 3, is_liked: true, created_at: '' }
   // 算力新闻 is the market's own source, which always has the same avatar.
   expect(readArticle(row)).toMatchObject({ id: '', title: '涨价', summary: '暂无摘要', avatar: '/art/avatar-sea.webp', authorId: '12' })
   expect(readArticle({ ...row, source: '', author_uid: 0 })).toMatchObject({ source: '市场快讯', authorId: '', avatar: '/own.png' })
@@ -19,7 +20,7 @@ test.each([
   ['', '正文', ['正文']],
   ['只有摘要', '', ['只有摘要']],
 ])('shows the summary %j and the content %j as %j, without a summary that the content repeats', (summary, content, paragraphs) => {
-  expect(toParagraphs(summary, content).map(({ text }) => text)).toEqual(paragraphs)
+  expect(readFullArticle({ ...row, summary, content }, '1').paragraphs.map(({ text }) => text)).toEqual(paragraphs)
 })
 
 test('formats times of articles and comments', () => {

@@ -5,6 +5,9 @@ import { readTime } from '@/ui/formatTime'
 export type Side = 'yes' | 'no'
 export const sideNames: Record<Side, string> = { yes: '能', no: '不能' }
 
+/** Servers also write other words, such as none for users who haven't voted. */
+export const readSide = (side: string | undefined): Side | undefined => side === 'yes' || side === 'no' ? side : undefined
+
 /** A prediction that a user has created. Other users stake beans on yes or no. */
 export interface Question {
   /** Empty if the server sends none. Then nobody can vote. */
@@ -32,7 +35,7 @@ export const readQuestions = (rows: readonly MarketPredictionRecord[]) => rows.f
   id: String(row.id ?? ''),
   title: row.title,
   avatar: row.avatar,
-  ownSide: row.my_side || undefined,
+  ownSide: readSide(row.my_side),
   shares: readShares(row),
   deadline: readTime(row.target_time)?.getTime(),
 }))

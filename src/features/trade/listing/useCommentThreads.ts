@@ -126,7 +126,8 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
   const guard = useStaleGuard()
   watch(() => comments.data, async (data) => {
     const isCurrent = guard.start()
-    if (!data || !query.comment_id || hasOpenedLinkedComment) return
+    const isShared = Boolean(query.uid) // a link by an earlier app version also names the comment that its sender was replying to
+    if (!data || !query.comment_id || isShared || hasOpenedLinkedComment) return
     scrollToComment()
     if (!store.isLogin) return // visitors can't reply
     hasOpenedLinkedComment = true // the reply sheet opens once, not on each return

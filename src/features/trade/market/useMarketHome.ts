@@ -30,7 +30,7 @@ export function useMarketHome() {
 
   function load() {
     if (!topCategories.data) void topCategories.reload()
-    if (categoryGoods.problem) void categoryGoods.reload()
+    if (category.value !== RECOMMENDED) void categoryGoods.reload({ silent: !categoryGoods.problem })
     for (const section of sections) void section.reload({ silent: true })
   }
   /** Set if no section could be loaded. */
