@@ -7,8 +7,10 @@ import { checkPointsOrder } from '@/api/points'
 import { cancelRefund, getRefunds } from '@/api/refunds'
 import { createVipOrder } from '@/api/vip'
 import { describeGoods } from '@/features/mall/checkout/orderCall'
+import { modals } from '@/platform/feedback'
+import { requestPayment } from '@/platform/payment'
 import { createUuid } from '@/platform/uuid'
-import { NO_EFFECT_ERROR } from '@/session/errors'
+import { declined, NO_EFFECT_ERROR } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 import { clearStoredData } from '@/session/userStorage'
 import { createTestClient } from './createTestClient'
@@ -19,6 +21,7 @@ import { productOf } from './world/goods'
 import { walletOf } from './world/wallet'
 
 // All calls that create, delete or pay something, against the server. When a reply was lost, they must neither miss the result nor take another record for it.
+// When the server is slow, a second try must do nothing twice.
 
 interface Options {
   send: (input: unknown, idempotencyKey: string) => Promise<unknown>
@@ -30,10 +33,11 @@ interface Payment {
   start: (item: unknown, method: string) => Promise<{ data: { order_id: unknown, pay_config?: unknown } }>
   isPaid: (item: unknown, orderId: unknown) => Promise<boolean>
 }
+type CreatePayment = (key: string, options: Payment) => { pay: (item: unknown, method: string) => Promise<unknown> }
 
 /** The options and functions of all calls, by their storage key. */
 const calls = vi.hoisted(() => new Map<string, Options & ReturnType<Create>>())
-const payments = vi.hoisted(() => new Map<string, Payment>())
+const payments = vi.hoisted(() => new Map<string, Payment & ReturnType<CreatePayment>>())
 const connection = vi.hoisted(() => ({
   /** The next request is the one that a call sends, not a lookup. */
   isSending: false,
@@ -41,6 +45,12 @@ const connection = vi.hoisted(() => ({
   loses: undefined as 'request' | 'reply' | undefined,
   /** Runs while it gets lost. */
   meanwhile: async () => {},
+  /** That request reaches the server only when this resolves. */
+  arrival: undefined as Promise<void> | undefined,
+  /** Replies have no field "id". */
+  hidesIds: false,
+  /** What those requests have done: the `operation_id` of each, or a name of its own. The server does nothing twice for the same one. */
+  effects: new Set<unknown>(),
   /** Number of requests that are running. */
   pending: 0,
 }))
@@ -61,8 +71,23 @@ vi.mock('@/session/createIdempotentCall', async (importOriginal) => {
   }
   return { createIdempotentCall }
 })
-vi.mock('@/platform/payment', async importOriginal => ({ ...await importOriginal<object>(), getPaymentProviders: async () => ['wxpay'] }))
-vi.mock('@/domain/money/pay', async importOriginal => ({ ...await importOriginal<object>(), createPayment: (key: string, options: Payment) => { payments.set(key, options) } }))
+vi.mock('@/platform/payment', async importOriginal => ({ ...await importOriginal<object>(), getPaymentProviders: async () => ['wxpay'], requestPayment: vi.fn() }))
+vi.mock('@/platform/waitForSilentReturn', () => ({ waitForSilentReturn: () => new Promise(() => {}) })) // it needs a browser
+vi.mock('@/domain/money/pay', async (importOriginal) => {
+  const original = await importOriginal<{ createPayment: CreatePayment }>()
+  const createPayment: CreatePayment = (key, options) => {
+    const payment = original.createPayment(key, {
+      ...options,
+      start(...item) {
+        connection.isSending = true
+        return options.start(...item)
+      },
+    })
+    payments.set(key, { ...options, ...payment })
+    return payment
+  }
+  return { ...original, createPayment }
+})
 
 // Imports all files that define calls or payments.
 for (const file of readdirSync('src', { recursive: true, encoding: 'utf8' })) {
@@ -79,25 +104,28 @@ function signIn(name: string) {
 }
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }) // with `Date`, a busy machine doesn't count as a slow server
   server = await startServer({ quiet: true })
   const { fetch } = globalThis
   vi.stubGlobal('fetch', async (path: string, request: RequestInit) => {
-    const lost = connection.isSending ? connection.loses : undefined
+    const isSent = connection.isSending
+    const lost = isSent ? connection.loses : undefined
     connection.isSending = false
+    if (isSent) await connection.arrival
     connection.pending += 1
     try {
       if (lost) await connection.meanwhile()
       if (lost === 'request') throw new TypeError('Failed to fetch')
       const reply = await fetch(new URL(path, server.url), request)
-      const text = await reply.text()
+      const text = connection.hidesIds ? (await reply.text()).replaceAll('"id":', '"":') : await reply.text()
+      if (isSent && JSON.parse(text).status === 200) connection.effects.add(JSON.parse(String(request.body ?? '{}')).operation_id ?? createUuid())
       if (lost) throw new TypeError('Failed to fetch')
       return new Response(text, reply)
     } finally {
       connection.pending -= 1
     }
   })
-  Object.assign(connection, { isSending: false, loses: undefined, meanwhile: async () => {} })
+  Object.assign(connection, { isSending: false, loses: undefined, meanwhile: async () => {}, arrival: undefined, hidesIds: false, effects: new Set() })
   clearStoredData()
   setActivePinia(createPinia())
   signIn('何以川')
@@ -106,12 +134,13 @@ beforeEach(async () => {
 })
 afterEach(() => server.close())
 
-/** Returns the outcome, without the app's waits. */
+/** Returns the outcome, without the app's waits. Answers each question whether to do something again with 不用了. */
 async function settle(work: Promise<unknown>) {
   let isSettled = false
   const outcome = work.then(result => ({ result }), (error: unknown) => ({ error })).finally(() => { isSettled = true })
   while (!isSettled) {
     await new Promise(setImmediate)
+    modals[0]?.answer({ confirm: false, text: '' })
     if (!connection.pending) await vi.advanceTimersToNextTimerAsync()
   }
   return outcome
@@ -125,6 +154,8 @@ interface Row {
   others?: (object | (() => Promise<unknown>))[]
   /** Different fields of the last request, if the server refuses two equal ones. */
   next?: object
+  /** The server says yes to the same request again, and does nothing. */
+  isAccepted?: true
 }
 
 const address = { real_name: '何以川', phone: '13805712086', province: '浙江省', city: '杭州市', district: '西湖区', detail: '文三路 1 号', is_default: 0 }
@@ -186,7 +217,7 @@ const rows: Record<string, Row> = {
     others: [{ order_id: 907 }],
   },
   points_order: { input: () => buildExchange(307, '30701'), others: [async () => send('points_order', await buildExchange(307, '30701', '周末送货'))] },
-  points_receipt: { input: 700007 },
+  points_receipt: { input: 700007, isAccepted: true },
   points_removal: { input: 700008 },
   address: { input: { what: address }, others: [{ what: { ...address, detail: '文三路 2 号' } }] },
   invoice: { input: { what: invoice }, others: [{ what: { ...invoice, email: 'chuan@mail.example' } }] },
@@ -277,6 +308,36 @@ test.each(Object.entries(rows))('%s', async (key, { user, input, others = [], ne
   expect({ older, withoutRequest, refusals, withOthers, withoutReply }).toEqual({ older: existingIds && result, withoutRequest: nothing, refusals: [], withOthers: nothing, withoutReply: result })
 })
 
+/** The first request reaches the server only after the second try. */
+async function tryDuringSlowRequest(run: () => Promise<unknown>) {
+  let arrive = () => {}
+  connection.effects.clear()
+  connection.arrival = new Promise((resolve) => { arrive = resolve })
+  const first = await run()
+  connection.arrival = undefined
+  const second = await run()
+  arrive()
+  await settle(new Promise((resolve) => { setTimeout(resolve, 1000) }))
+  return { first, second }
+}
+
+test.each(Object.entries(rows))('%s: done once, although the first request arrives after the second try', async (key, { user, input, isAccepted }) => {
+  if (user) signIn(user)
+  const fields: unknown = typeof input === 'function' ? await input() : input
+  const run = () => settle(calls.get(key)!.run(fields))
+  const { first, second } = await tryDuringSlowRequest(run)
+  const effects = connection.effects.size
+  const result = { result: expect.anything() }
+  expect({ first, effects }).toEqual({ first: { error: expect.objectContaining({ unknown: true }) }, effects: isAccepted ? 2 : 1 })
+  if ('error' in Object(second)) expect({ second, third: await run() }).toEqual({ second: { error: declined }, third: result }) // the user was asked
+  else expect(second).toEqual(result)
+})
+
+test.each(['commission_transfer', 'hall_quote', 'stake'])('%s: unknown after a lost reply, if the records have no ids', async (key) => {
+  Object.assign(connection, { loses: 'reply', hidesIds: true })
+  expect(await settle(calls.get(key)!.run(rows[key]!.input))).toEqual({ error: expect.objectContaining({ unknown: true }) })
+})
+
 const payWithProvider = ({ data }: Awaited<ReturnType<Payment['start']>>) => createTestClient(server)('POST', 'dev/pay', { orderInfo: data.pay_config })
 
 /** By storage key: two items to pay. */
@@ -310,4 +371,20 @@ test.each(Object.entries(paymentRows))('payment %s: paid when its own money has 
   const before = await isPaid(item, started.data.order_id)
   await payWithProvider(started)
   expect({ before, after: await isPaid(item, started.data.order_id) }).toEqual({ before: false, after: true })
+})
+
+/** Payments that can't be made from the balance. */
+const providerPayments = ['membership', 'recharge', 'beans']
+
+test.each(Object.keys(paymentRows))('payment %s: taken once, although the first request arrives after the second try', async (key) => {
+  walletOf(server.world, 7).money = 100_000_000
+  const [item] = await paymentRows[key]!()
+  vi.mocked(requestPayment).mockReset().mockImplementation(async ({ orderInfo }) => { await createTestClient(server)('POST', 'dev/pay', { orderInfo }) })
+  const isFromBalance = !providerPayments.includes(key)
+  const pay = () => settle(payments.get(key)!.pay(item, isFromBalance ? 'balance' : 'wechat'))
+  const { first, second } = await tryDuringSlowRequest(pay)
+  const charges = isFromBalance ? connection.effects.size : vi.mocked(requestPayment).mock.calls.length
+  const unknown = { result: { unknown: '支付结果确认中，请勿重复付款，稍后再查看' } }
+  const failed = { result: { failed: expect.any(String) } } // the provider hasn't opened
+  expect({ first, second, third: await pay(), charges }).toEqual({ first: isFromBalance ? unknown : failed, second: isFromBalance ? unknown : { result: 'paid' }, third: { result: 'paid' }, charges: 1 })
 })

@@ -328,3 +328,24 @@ for (const { name, user = '何以川', page, query, call, run, successText, isDo
     expect(isDone(server)).toBe(true)
   })
 }
+
+test('a request that was still running when the app closed isn\'t sent again without a question', async ({ app, server }) => {
+  await app.signInAs(server.world.person('何以川'))
+  const transfer = async () => {
+    await app.open('/pages/users/user_payment/index')
+    await app.tap('佣金转入')
+    await app.type('0.00', '26.80')
+    await app.tap('立即转入')
+  }
+  const release = server.hold('user/brokerage/transfer', 'before')
+  await transfer()
+  await expect.poll(() => server.calls('user/brokerage/transfer')).toHaveLength(1)
+  await transfer()
+  await app.expectText('刚才转入¥26.80，可能仍在处理中，再次提交可能会重复。还要再转入¥26.80吗？')
+  await app.tap('不用了')
+  release()
+  await expect.poll(() => walletOf(server.world, HE).commission).toBe(30_000)
+  await app.tap('立即转入')
+  await app.expectText('刚才已经转入¥26.80。还要再转入¥26.80吗？')
+  expect(server.calls('user/brokerage/transfer')).toHaveLength(1)
+})

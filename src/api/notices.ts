@@ -19,7 +19,7 @@ export interface InteractionNotice {
   /** 1: listing, 2: wish, 3: post. */
   pk_type: 1 | 2 | 3
   /** 0: the notice is about the content itself, not about a comment. */
-  comment_id: Id
+  comment_id: number
   /** 1: a comment on the user's own content. */
   is_creator: 0 | 1
   /** Text of the comment. */

@@ -5,6 +5,9 @@ import { userStorage } from './userStorage'
 /** Milliseconds. Within this time, a lost request may still arrive, a retry reuses its id, and questions to the user say 刚才. */
 export const RETRY_WINDOW = 5 * 60_000
 
+/** When an attempt was made, for a sentence: 刚才, or 昨天 10:05 with a space. `at` and `now` are in milliseconds, and of the same clock. */
+export const formatAttemptTime = (at: number, now = Date.now()) => now - at < RETRY_WINDOW ? '刚才' : `${formatTime(at, now)} `
+
 /**
  * The question whether to do something again. Names the previous attempt, which can be days old and of another amount:
  * 刚才已经转入¥20。还要再转入¥50吗？ `describe` returns the text for one attempt: 转入¥20.
@@ -15,9 +18,9 @@ export function buildRepeatQuestion<Input>(
   describe: (input: Input) => string,
   previousAttempt: { what: Input, at: number },
   input: Input,
-  { unknownOutcomeText, isChanged = false }: { unknownOutcomeText?: string, isChanged?: boolean } = {},
+  { unknownOutcomeText, isChanged = false, now }: { unknownOutcomeText?: string, isChanged?: boolean, now?: number } = {},
 ) {
-  const when = Date.now() - previousAttempt.at < RETRY_WINDOW ? '刚才' : `${formatTime(previousAttempt.at, Date.now())} `
+  const when = formatAttemptTime(previousAttempt.at, now)
   const previousAction = describe(previousAttempt.what)
   const nextAction = describe(input)
   const outcome = unknownOutcomeText ? `${previousAction}，${unknownOutcomeText}` : `已经${previousAction}`

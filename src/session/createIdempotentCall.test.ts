@@ -194,6 +194,29 @@ test('a request that never arrived is looked up again, and then sent with the sa
   expect(new Set(withdraw.mock.calls.slice(-2).map(([, id]) => id)).size).toBe(2)
 })
 
+const later = <Outcome>(seconds: number, outcome: () => Outcome) => new Promise<Outcome>((resolve, reject) => {
+  setTimeout(() => { try { resolve(outcome()) } catch (error) { reject(error) } }, seconds * 1000)
+})
+
+test.each([
+  // What happens to the first request, after how many seconds the next one follows, and whether that asks.
+  ['has no reply yet', () => later(600, () => ''), 20, true],
+  ['has no reply, and the app was closed', () => later(600, () => ''), 1, true],
+  ['was slow when the connection broke', () => later(4, () => { throw lostReply }), 20, true],
+  ['was refused late', () => later(15, () => { throw refused }), 20, false],
+  ['is older than any request', () => later(600, () => ''), 400, false],
+])('before a request that may still be running is sent again, the user is asked: it %s', async (_, reply, seconds, asks) => {
+  withdraw.mockImplementationOnce(reply)
+  createWithdrawalCall().run(400).catch(() => {})
+  await vi.advanceTimersByTimeAsync(seconds * 1000)
+  const next = createWithdrawalCall(sum => `申请提现¥${sum}`).run(400)
+  const outcome = next.catch((error: unknown) => error)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(modals.map(({ options }) => options.content)).toEqual(asks ? ['刚才申请提现¥400，可能仍在处理中，再次提交可能会重复。还要再申请提现¥400吗？'] : [])
+  modals[0]?.answer({ confirm: false, text: '' })
+  expect(await outcome).toEqual(asks ? expect.objectContaining({ declined: true }) : '400 sent')
+})
+
 test('on a slow line, the next try finds the result', async () => {
   Object.assign(server, { error: lostReply, lookupTime: 9000 })
   const call = createWithdrawalCall()
@@ -222,6 +245,11 @@ test('an older record with the same content isn\'t taken for the result', async 
 
   // @ts-expect-error Without `existingIds`, every record would count as new.
   createIdempotentCall('quote', { send: async (price: number) => price, find: async (price: number, isNew: IsNew) => isNew(price) ? price : undefined })
+})
+
+test.each([undefined, null, 0, '', 2 ** 60])('with %s as its id, a record is neither new nor known: the outcome stays unknown', async (id) => {
+  const call = createIdempotentCall('transfer', { send: async () => { throw lostReply }, existingIds: async () => [id], find: async (_, isNew) => isNew(id) || undefined })
+  expect(await settle(call.run(1))).toMatchObject({ unknown: true })
 })
 
 test('if the outcome can\'t be looked up, the user decides whether to send another request', async () => {

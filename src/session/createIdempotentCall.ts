@@ -2,11 +2,12 @@ import { showModal } from '@/platform/feedback'
 import { isOnline } from '@/platform/network'
 import { topPage } from '@/platform/pages'
 import type { Page } from '@/platform/pages'
+import { getServerTime } from '@/platform/serverTime'
 import { abortOnUserSwitch, delay } from '@/platform/userSwitch'
 import { createUuid } from '@/platform/uuid'
 import { buildRepeatQuestion, createAttemptLog, RETRY_WINDOW } from './createAttemptLog'
-import { AlreadyDoneError, declined, isLoginFailure, isRefusal, isUnanswered, NO_EFFECT_ERROR, createUnknownOutcomeError, UNKNOWN_OUTCOME_TEXT } from './errors'
-import { withTimeout, pollResult, raceWithLateReply, resolveLostReply, REPLY_TIMEOUT } from './withReadBack'
+import { AlreadyDoneError, declined, isLoginFailure, isOutcomeUnknown, isRefusal, isUnanswered, NO_EFFECT_ERROR, createUnknownOutcomeError, STILL_RUNNING_TEXT, UNKNOWN_OUTCOME_TEXT } from './errors'
+import { pollResult, raceWithLateReply, resolveLostReply, waitForReply } from './withReadBack'
 import { withoutSecrets } from './withoutSecrets'
 
 /** Milliseconds. The longest wait for `existingIds` before a request is sent. */
@@ -14,19 +15,24 @@ const EXISTING_IDS_TIMEOUT = 2000
 /** Milliseconds. Until the previous attempt's outcome is known, the user can't go on. On a slow line, a lookup with several requests needs this long. */
 const PREVIOUS_ATTEMPT_TIMEOUT = 20_000
 
-/** Whether the record with this id wasn't among the `existingIds`. In `find`, throws if the server sent no id. */
-export type IsNew = (id: string | number | undefined) => boolean
+/** Whether the record with this id wasn't among the `existingIds`. In `find`, throws if the server sent no usable id: check the record's content first. */
+export type IsNew = (id: RecordId) => boolean
+
+type RecordId = string | number | null | undefined
+
+/** Whether an id tells records apart. Servers write 0 or `null` if there is none, and JSON rounds numbers that are too large. */
+const isUsableId = (id: RecordId) => typeof id === 'number' ? id !== 0 && Number.isSafeInteger(id) : Boolean(id)
 
 /** The input as the phone stores it, without secrets. */
 type StoredInput<Input, Secret extends PropertyKey> = [Secret] extends [never] ? Input : Omit<Input, Secret>
 
 /**
- * `find` looks for the result after a lost reply. Returns what `send` would have returned, or nothing if the request certainly had
- * no effect. Throws if the outcome is unknown. Mustn't change anything. `find` is missing if no endpoint shows the result.
+ * `find` looks for the result after a lost reply. Returns what `send` would have returned, or nothing if there certainly is no result
+ * so far. Throws if the outcome is unknown. Mustn't change anything. `find` is missing if no endpoint shows the result.
  */
 type Lookup<Input, Result> = {
   /** Reads the ids of the records that `find` searches. Runs before sending, so that `find` can tell new records from old ones. */
-  existingIds: (input: Input) => Promise<(string | number | undefined)[]>
+  existingIds: (input: Input) => Promise<RecordId[]>
   find: (input: Input, isNew: IsNew) => Promise<Result | undefined>
 } | {
   existingIds?: undefined
@@ -49,8 +55,15 @@ interface CallOptions<Input, Result, Secret extends keyof Input & string> {
   fingerprint?: (input: Input) => unknown
   /** Where the user can check the outcome: 提现记录. */
   resultPage?: string
-  /** For requests that users may want twice. Names one, with its verb: 转入¥20. If the previous one has succeeded, the user is asked whether to send this one, too. */
+  /** Names a request, with its verb: 评论“几台”. Users read it if the previous request may still be running, and they are asked whether to send this one, too. */
+  action?: (input: StoredInput<Input, Secret>) => string
+  /** Like `action`, for requests that users may want twice, such as 转入¥20: they are also asked if the previous one has succeeded. */
   repeatableAction?: (input: StoredInput<Input, Secret>) => string
+  /**
+   * The same request does no harm if it arrives twice: a deletion, or one whose `idempotencyKey` the server knows. Users can then try again without
+   * a question, although the previous request may still be running.
+   */
+  mayArriveTwice?: boolean | ((input: Input) => boolean)
   /**
    * Why the request can't be done twice, whatever its content. A function returns nothing if it can. Used if the previous request
    * has succeeded: if its content was different, `run` fails with an `AlreadyDoneError`.
@@ -64,6 +77,8 @@ interface CallOptions<Input, Result, Secret extends keyof Input & string> {
   continuesPrevious?: (input: Input, previous: StoredInput<Input, Secret>) => boolean | undefined
 }
 
+const isRecent = ({ at }: { at: number }) => getServerTime() - at < RETRY_WINDOW
+
 /** All fields are optional, also those of nested records. */
 type PartialInput<Input> = { [Name in keyof Input]?: Partial<Input[Name]> }
 
@@ -72,8 +87,13 @@ interface Attempt<Input> {
   /** The input, without secrets. */
   what: Input
   id: string
-  /** When it was sent, in milliseconds since 1970. */
+  /** When it was last sent, in milliseconds since 1970, by the server's clock. */
   at: number
+  /**
+   * The request has failed, and a lookup has found no result. Missing if the outcome is unknown: after a timeout, or if the app was closed meanwhile, the
+   * server may still be processing it.
+   */
+  isOver?: boolean
   /** The ids of existing records before sending. Missing if they couldn't be read. */
   known?: string[]
 }
@@ -101,7 +121,9 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     idsScope = scope,
     fingerprint = input => input,
     resultPage,
+    action = () => '提交一次',
     repeatableAction,
+    mayArriveTwice = false,
     conflictText,
     continuesPrevious,
   }: CallOptions<Input, Result, Secret> & Lookup<StoredInput<Input, Secret>, Result>,
@@ -120,7 +142,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
   const askToRepeat = async (previousAttempt: StoredAttempt, input: Input, page: Page | null, unknownOutcomeText?: string) => {
     const canCompare = !secret.length || fingerprints.has(previousAttempt.id) // after a restart, the previous secrets are unknown
     const isChanged = repeatableAction && canCompare && !isSameRequest(previousAttempt, input)
-    const content = buildRepeatQuestion(repeatableAction ?? (() => '提交一次'), previousAttempt, withoutSecretFields(input), { unknownOutcomeText, isChanged })
+    const content = buildRepeatQuestion(repeatableAction ?? action, previousAttempt, withoutSecretFields(input), { unknownOutcomeText, isChanged, now: getServerTime() })
     return (await showModal({ content, page, cancelText: '不用了', confirmText: '再次提交' })).confirm
   }
 
@@ -128,7 +150,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
   const createLookup = ({ what: input, known: idsBefore }: StoredAttempt) => async () => {
     if (!find || !idsBefore) throw new Error('the outcome cannot be looked up')
     return find(input, (id) => {
-      if (id === undefined || id === '') throw new Error('the server sent no id')
+      if (!isUsableId(id)) throw new Error('the server sent no usable id')
       return !idsBefore.includes(String(id))
     })
   }
@@ -147,20 +169,34 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     return ids ?? requestExistingIds(input)
   }
 
+  /** Whether the previous request can still have an effect that the user doesn't want twice, although a lookup has found no result. */
+  function mayStillSucceed(previousAttempt: StoredAttempt, input: Input) {
+    if (previousAttempt.isOver || !isRecent(previousAttempt)) return false
+    const isHarmless = typeof mayArriveTwice === 'function' ? mayArriveTwice(input) : mayArriveTwice
+    return !(isHarmless && isSameRequest(previousAttempt, input))
+  }
+
   /**
    * Finds the outcome of the previous request. Returns its result if this request is the same and isn't wanted again, and nothing if this
    * request is to be sent. Otherwise throws, for example `declined`.
    */
   async function resolvePreviousAttempt(previousAttempt: StoredAttempt, input: Input, scopeKey: string) {
     const page = topPage() ?? null
+    const lookUp = () => pollResult(createLookup(previousAttempt), { delays: [0], timeout: PREVIOUS_ATTEMPT_TIMEOUT }) // a single try
     let previousResult: Result | undefined
+    /** Tells the user why the outcome is unknown. */
+    let unknownOutcomeText = ''
     try {
-      previousResult = await pollResult(createLookup(previousAttempt), { delays: [0], timeout: PREVIOUS_ATTEMPT_TIMEOUT }) // a single try
+      previousResult = await lookUp()
+      if (previousResult === undefined && mayStillSucceed(previousAttempt, input)) unknownOutcomeText = STILL_RUNNING_TEXT
     } catch (error) {
       if (isLoginFailure(error)) throw error
-      if (isUnanswered(error) && Date.now() - previousAttempt.at < RETRY_WINDOW) throw createUnknownOutcomeError(resultPage, true /* the previous request */) // the network may recover soon
-      if (!await askToRepeat(previousAttempt, input, page, resultPage ? createUnknownOutcomeError(resultPage).message : UNKNOWN_OUTCOME_TEXT)) throw declined
-      return
+      if (isUnanswered(error) && isRecent(previousAttempt)) throw createUnknownOutcomeError(resultPage, true /* the previous request */) // the network may recover soon
+      unknownOutcomeText = resultPage ? createUnknownOutcomeError(resultPage).message : UNKNOWN_OUTCOME_TEXT
+    }
+    if (unknownOutcomeText) {
+      if (!await askToRepeat(previousAttempt, input, page, unknownOutcomeText)) throw declined
+      previousResult = await lookUp().catch(() => undefined) // it may have succeeded since the question
     }
     if (previousResult === undefined) return
     const acceptPreviousResult = () => {
@@ -181,7 +217,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
   const createAttempt = async (input: Input): Promise<StoredAttempt> => ({
     what: withoutSecretFields(input),
     id: createUuid(),
-    at: Date.now(),
+    at: getServerTime(),
     known: await Promise.race([getExistingIds(input), delay(EXISTING_IDS_TIMEOUT).then(() => undefined)]),
   })
 
@@ -194,20 +230,24 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
 
     // A retry keeps the attempt's id. So a server that knows this idempotency key doesn't do the same thing twice.
     const isUnresolved = previousAttempt && scopeKey in loadAttempts() // `resolvePreviousAttempt` has removed it if it had succeeded
-    const isRetry = isUnresolved && Date.now() - previousAttempt.at < RETRY_WINDOW && isSameRequest(previousAttempt, input)
-    const attempt = isRetry ? { ...previousAttempt, what: withoutSecretFields(input) } : await createAttempt(input)
+    const isRetry = isUnresolved && isRecent(previousAttempt) && isSameRequest(previousAttempt, input)
+    const attempt = isRetry ? { ...previousAttempt, what: withoutSecretFields(input), at: getServerTime(), isOver: false } : await createAttempt(input)
     fingerprints.set(attempt.id, getFingerprint(input))
     saveAttempt(scopeKey, attempt)
     const request = abortOnUserSwitch(send(input, attempt.id))
+    const isStored = () => loadAttempts()[scopeKey]?.at === attempt.at // otherwise another request has followed, or another user
+    // A refusal means that nothing was done, also if it comes after a timeout.
+    request.catch((error: unknown) => { if (isStored() && (isRefusal(error) || isLoginFailure(error))) removeAttempt(scopeKey) })
     try {
-      const result = await withTimeout(request, REPLY_TIMEOUT)
+      const result = await waitForReply(request)
       removeAttempt(scopeKey)
       return result
     } catch (error) {
-      if (isRefusal(error) || isLoginFailure(error)) removeAttempt(scopeKey)
-      // After other errors the attempt stays stored if this throws, and is looked up again before the next one: a server can finish a
-      // request after its gateway has reported a timeout.
-      const lateResult = await raceWithLateReply(error, request, resolveLostReply(error, createLookup(attempt), resultPage))
+      // Unless it was refused, the attempt stays stored if this throws, and is looked up again before the next one.
+      const lateResult = await raceWithLateReply(error, request, resolveLostReply(error, createLookup(attempt), resultPage)).catch((outcome: unknown) => {
+        if (isStored() && !isOutcomeUnknown(outcome) && !isLoginFailure(outcome)) saveAttempt(scopeKey, { ...attempt, isOver: true })
+        throw outcome
+      })
       removeAttempt(scopeKey)
       return lateResult
     }

@@ -13,6 +13,7 @@ export function createDeletion<Input>(key: string, { remove, isGone }: { remove:
     }),
     find,
     scope: JSON.stringify,
+    mayArriveTwice: true,
   })
 }
 

@@ -1,12 +1,14 @@
 import { emitAppEvent } from '@/platform/events'
 import { delay } from '@/platform/userSwitch'
-import { isLoginFailure, isRefusal, toNoEffectError, createUnknownOutcomeError } from './errors'
+import { isLoginFailure, isRefusal, isUnanswered, toNoEffectError, createUnknownOutcomeError } from './errors'
 import type { RequestError } from './errors'
 import type { ApiEnvelope } from './request'
 
 /** Milliseconds: the longest wait for a reply, then by default for all polls together. */
-export const REPLY_TIMEOUT = 6000
+const REPLY_TIMEOUT = 6000
 const POLL_TIMEOUT = 6000
+/** Milliseconds. A server that hasn't replied by then may need much longer. */
+const SLOW_REPLY = 2000
 /** Milliseconds before each poll. A slow server may still be processing the request. */
 const POLL_DELAYS = [0, 1000, 1500]
 
@@ -14,6 +16,18 @@ const POLL_DELAYS = [0, 1000, 1500]
 export const TIMEOUT_ERROR: RequestError = { unanswered: true, maybeApplied: true, message: '', msg: '' }
 
 export const withTimeout = <Result>(work: Promise<Result>, ms: number) => Promise.race([work, delay(ms).then(() => { throw TIMEOUT_ERROR })])
+
+/**
+ * Waits for the reply to a request that changes something. Fails with `TIMEOUT_ERROR` if the server may still be processing the request: it was slow,
+ * until the time was up, the connection broke or a gateway stopped waiting. A lookup that finds nothing then proves nothing.
+ */
+export function waitForReply<Result>(call: Promise<Result>) {
+  const sentAt = Date.now()
+  return withTimeout(call, REPLY_TIMEOUT).catch((error: unknown) => {
+    const wasSent = typeof error !== 'string'
+    throw wasSent && isUnanswered(error) && Date.now() - sentAt > SLOW_REPLY ? TIMEOUT_ERROR : error
+  })
+}
 
 /**
  * Polls until `find` returns a result. Returns nothing if the request certainly had no effect. Throws if the outcome stays unknown.
@@ -46,8 +60,15 @@ export async function resolveLostReply<Result>(error: unknown, find: () => Promi
   return result
 }
 
-/** After a timeout, the original reply may still arrive during the lookup. The first result wins. */
-export const raceWithLateReply = <Result>(error: unknown, call: Promise<Result>, lookup: Promise<Result>) => error === TIMEOUT_ERROR ? Promise.race([call, lookup]) : lookup
+/** After a timeout, the original reply may still arrive during the lookup. The first answer wins. */
+export function raceWithLateReply<Result>(error: unknown, call: Promise<Result>, lookup: Promise<Result>) {
+  if (error !== TIMEOUT_ERROR) return lookup
+  const lateReply = call.catch((lateError: unknown) => {
+    if (isRefusal(lateError) || isLoginFailure(lateError)) throw lateError
+    return lookup // the connection has broken, which says nothing
+  })
+  return Promise.race([lateReply, lookup])
+}
 
 /**
  * Sets a value. If the reply is lost, reads the record to see whether the value was saved. Sending it twice does no harm, so
@@ -56,7 +77,7 @@ export const raceWithLateReply = <Result>(error: unknown, call: Promise<Result>,
  *   withReadBack(saveOwnProfile({ nickname }), async () => ifMatches((await getUserInfo()).data, { nickname }))
  */
 export const withReadBack = <Data>(call: Promise<ApiEnvelope<Data>>, find: () => Promise<Data | undefined>, resultPage?: string): Promise<ApiEnvelope<Data>> =>
-  withTimeout(call, REPLY_TIMEOUT).catch(async (error) => {
+  waitForReply(call).catch(async (error: unknown) => {
     if (typeof error === 'string') throw error // the request was never sent
     return raceWithLateReply(error, call, resolveLostReply(error, find, resultPage).then(data => ({ status: 200, data })))
   })

@@ -48,6 +48,7 @@ export const cardChangeCall = createIdempotentCall('card_change', {
     return isDone ? { card: cards[0]!.payload } : undefined
   },
   scope: JSON.stringify, // different changes don't wait for one another
+  mayArriveTwice: true,
   resultPage: '发布管理',
 })
 
@@ -64,5 +65,7 @@ export const repostCall = createIdempotentCall('card_repost', {
   },
   scope: ({ body }) => String(body.card_id),
   idsScope: ({ kind }) => kind, // cards of a kind share their `existingIds`, because they are in the same list
+  mayArriveTwice: true,
+  action: () => '重新发布修改后的消息',
   resultPage: '发布管理',
 })

@@ -63,6 +63,7 @@ export const publicationCall = createIdempotentCall('card', {
   scope: ({ body, sheetId }) => `${sheetId ? '' : body.group_id} ${body.card_type}`,
   idsScope: ({ body }) => body.card_type, // cards of a kind share their `existingIds`, because they are in the same list
   fingerprint: ({ body, goods, sheetId }) => ({ goods, ...body, ...sheetId && { group_id: '' } }),
+  mayArriveTwice: ({ isLegacy }) => !isLegacy, // legacy cards have no key
   continuesPrevious: ({ sheetId }, previous) => sheetId === undefined ? undefined : sheetId === previous.sheetId,
   resultPage: '发布管理',
   repeatableAction: card => `发布${describeNewCard(card)}`,
@@ -104,6 +105,7 @@ const copyCall = createIdempotentCall('card_copy', {
   scope: ({ forward }) => forward.card_id,
   idsScope: ({ forward }) => forward.group_ids.join(),
   fingerprint: ({ forward, body, goods }) => ({ goods, ...body, group_ids: forward.group_ids }),
+  mayArriveTwice: true,
   continuesPrevious: ({ sheetId }, previous) => sheetId === previous.sheetId || undefined, // not `false`: an equal copy from another list counts as the same
   resultPage: '群聊',
   repeatableAction: card => `把${describeNewCard(card)}转发到${card.forward.group_ids.length}个群聊`,

@@ -37,12 +37,13 @@ export const commentCall = createIdempotentCall('comment', {
     const isOnSameRecord = ({ pk_type, product }: { pk_type: number, product?: { id: Id, community_id: Id } }) => 'post' in input
       ? pk_type === 3 && String(product?.community_id) === String(input.post)
       : pk_type === input.typ + 1 && String(product?.id) === String(input.listing)
-    const sentNotice = (await fetchLatestNotices()).find(notice => isNew(notice.comment_id) && isOnSameRecord(notice) && notice.notice === input.content)
+    const sentNotice = (await fetchLatestNotices()).find(notice => notice.notice === input.content && isOnSameRecord(notice) && isNew(notice.comment_id))
     if (!sentNotice) return undefined
     const { uid = 0, nickname = '', avatar = '' } = useAppStore().userInfo ?? {}
-    return { comment: { reply_id: Number(sentNotice.comment_id), content: input.content, create_time: '刚刚', count_start: 0, author: { uid: Number(uid), nickname, avatar } } }
+    return { comment: { reply_id: sentNotice.comment_id, content: input.content, create_time: '刚刚', count_start: 0, author: { uid: Number(uid), nickname, avatar } } }
   },
   scope: JSON.stringify, // two different comments can be sent at the same time
   idsScope: () => '', // all comments share their `existingIds`, because they are in the same notices
   resultPage: '互动消息',
+  action: () => '发送这条评论',
 })

@@ -15,6 +15,8 @@ interface CreateRecordOptions<Content, Row> {
   update: (row: Row, content: Content) => Promise<unknown>
   /** Name of the page that lists the records. */
   resultPage: string
+  /** Completes the question whether to create one more. */
+  action: string
 }
 
 /** Stored on the phone, so fields can't be renamed. */
@@ -32,7 +34,7 @@ interface Submission<Content> {
  * `createAddress(content, draftId)`. `draftId` identifies the form's draft. If the reply gets lost and the user sends the
  * form again, the record that was created is changed instead of creating a second one.
  */
-function defineCreateRecord<Content extends object, Row>(key: string, { create, existingIds, find, update, resultPage }: CreateRecordOptions<Content, Row>) {
+function defineCreateRecord<Content extends object, Row>(key: string, { create, existingIds, find, update, resultPage, action }: CreateRecordOptions<Content, Row>) {
   const recordCall = createIdempotentCall(key, {
     send: async (submission: Submission<Content>) => ({ ...submission, row: await create(submission.what) }),
     existingIds,
@@ -42,6 +44,7 @@ function defineCreateRecord<Content extends object, Row>(key: string, { create, 
     },
     fingerprint: ({ draft }) => draft,
     resultPage,
+    action: () => action,
   })
   /** A record that was created with older content, until its change has succeeded. */
   const recordToUpdate = userStorage(`arrived_${key}`)
@@ -80,6 +83,7 @@ export const useCreateAddress = defineCreateRecord('address', {
     .find(saved => isNew(saved.address_id) && ifMatches(saved, { ...address, is_default: address.is_default || undefined })),
   update: ({ address_id }, address) => editAddress({ ...address, address_id }),
   resultPage: '地址管理',
+  action: '添加地址',
 })
 
 export const useCreateInvoice = defineCreateRecord('invoice', {
@@ -91,4 +95,5 @@ export const useCreateInvoice = defineCreateRecord('invoice', {
   find: findInvoiceDetails,
   update: ({ user_receipt_id }, invoice) => saveInvoiceDetails({ ...invoice, user_receipt_id }),
   resultPage: '发票管理',
+  action: '添加发票抬头',
 })

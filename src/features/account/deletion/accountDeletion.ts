@@ -27,6 +27,8 @@ export const accountDeletion = createIdempotentCall('account_deletion', {
     if (isLoginFailure(error) && !useAppStore().token) return { status: 200, data: { status: 200 } } // as the server replies to a deletion
     throw error
   }),
+  fingerprint: () => '', // with another key, it is still the same deletion
+  mayArriveTwice: true,
 })
 
 /**

@@ -10,4 +10,5 @@ export const feedbackCall = createIdempotentCall('feedback', {
   find: async ({ content }, isNew) => (await fetchLatest()).some(entry => isNew(entry.feedback_id) && entry.content === content) || undefined,
   scope: JSON.stringify, // other feedback can be sent while a request is running
   resultPage: '反馈记录',
+  action: () => '提交这条反馈',
 })

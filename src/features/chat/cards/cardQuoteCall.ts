@@ -23,6 +23,7 @@ export const cardQuoteCall = createIdempotentCall('card_quote', {
     return isFound ? true : undefined
   },
   scope: quote => 'post_id' in quote ? quote.post_id : quote.entry_id,
+  mayArriveTwice: true, // the same quote replaces itself
   resultPage: '需求详情',
   repeatableAction: ({ price }) => `报价¥${price}`, // completes the question whether to quote once more
 })

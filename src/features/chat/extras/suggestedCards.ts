@@ -23,7 +23,7 @@ export default defineExtra({
     const listingId = sourceListing?.spId ?? query.spId
     const suggestions = provideCardSuggestions([
       ...query.order_id ? [{ type: ORDER, content: query.order_id }] : [],
-      ...Number(query.refund_order_id) ? [{ type: REFUND, content: query.refund_order_id! }] : [],
+      ...query.refund_order_id && query.refund_order_id !== '0' ? [{ type: REFUND, content: query.refund_order_id }] : [],
     ], (suggestion) => {
       const { sendIntroduction } = room
       room.sendIntroduction = undefined // otherwise `send` would first send the listing's card by itself

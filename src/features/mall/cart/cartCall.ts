@@ -20,7 +20,7 @@ export const cartCall = createIdempotentCall('cart', {
   existingIds: async choice => [await countInCart(choice)],
   async find(choice, isNew) {
     const count = await countInCart(choice)
-    return (isNew(count) && count >= choice.cart_num) || undefined
+    return (count >= choice.cart_num && isNew(count)) || undefined
   },
   scope: ({ unique }) => unique,
   resultPage: '购物车',

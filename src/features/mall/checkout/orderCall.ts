@@ -48,5 +48,6 @@ export const orderCall = createIdempotentCall('order', {
   // Fingerprints are kept in memory only, so this one can contain `identityCards`.
   fingerprint: ({ order: { key: _key, pay_type: _method, ...order }, identityCards, receiver, price }) => [order, identityCards, receiver, price],
   resultPage: '我的订单',
+  action: ({ price }) => `提交¥${price}的订单`,
   conflictText: '这些商品刚才已下单，本次修改未生效，请核对订单',
 })

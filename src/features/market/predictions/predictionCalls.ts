@@ -26,7 +26,7 @@ const existingIds = async () => (await fetchLatestEntries()).map(({ id }) => id)
  * with another title: the outcome is unknown then.
  */
 async function findExpense(isNew: IsNew, isExpected: (entry: Entry) => boolean, title = '') {
-  const expenses = (await fetchLatestEntries()).filter(({ id }) => isNew(id)).map(row => readLogEntry(row)).filter(isExpected)
+  const expenses = (await fetchLatestEntries()).map(row => ({ id: row.id, ...readLogEntry(row) })).filter(entry => isExpected(entry) && isNew(entry.id))
   if (!expenses.length) return undefined
   if (title && !expenses.some(({ text }) => text === title.trim())) throw new Error('The new expense may be for another question')
   return true

@@ -7,8 +7,8 @@ import { ifMatches } from '@/session/withReadBack'
 
 const fetchOwnQuotes = async () => (await getGroupSupplyQuoteUserList({ uid: useAppStore().uid!, page: 1, limit: 20 })).data.list
 
-/** Identifies a version of a quote: a changed quote may keep its id. */
-const getQuoteState = ({ id, price, quantity }: Awaited<ReturnType<typeof fetchOwnQuotes>>[number]) => `${id} ${price} ${quantity}`
+/** Identifies a version of a quote: a changed quote may keep its id. Missing without an id. */
+const getQuoteState = ({ id, price, quantity }: Awaited<ReturnType<typeof fetchOwnQuotes>>[number]) => id && `${id} ${price} ${quantity}`
 
 /**
  * Sends a quote on an inquiry in the order hall. After a lost reply, looks for it in the recent quotes of the user's
@@ -18,11 +18,12 @@ export const hallQuoteCall = createIdempotentCall('hall_quote', {
   send: async (quote: QuickQuoteForm & { card_id: number }, idempotencyKey) => Boolean(await createOrderHallQuoteApi(quote, idempotencyKey)),
   existingIds: async () => (await fetchOwnQuotes()).map(getQuoteState),
   async find({ card_id, price, quantity }, isNew) {
-    const newQuotes = (await fetchOwnQuotes()).filter(quote => isNew(getQuoteState(quote)) && Number(quote.price) === Number(price))
+    const newQuotes = (await fetchOwnQuotes()).filter(quote => Number(quote.price) === Number(price) && isNew(getQuoteState(quote)))
     if (newQuotes.some(quote => quote.card_id === undefined)) throw new Error('The new quote with this price may be for another inquiry')
     return newQuotes.some(quote => quote.card_id === card_id && ifMatches(quote, { quantity })) || undefined
   },
   scope: ({ card_id }) => card_id,
   idsScope: () => '', // the quotes on all cards are in the same list
+  mayArriveTwice: true, // it has a key
   repeatableAction: ({ price }) => `报价¥${price}`,
 })

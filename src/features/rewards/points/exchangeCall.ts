@@ -59,6 +59,7 @@ export const receiptCall = createIdempotentCall('points_receipt', {
   },
   find: async id => (await getPointsOrder(id)).data.status >= 2 ? true : undefined, // 2: received
   scope: id => id,
+  mayArriveTwice: true,
 })
 
 export const exchangeDeletion = createDeletion('points_removal', {

@@ -45,7 +45,7 @@ export function useListingForm(kind: TradeKind, id: string) {
     const goesOnline = choice === 0
     await save(request)
     await setStatus({ id, status: goesOnline ? 1 : 2 })
-    if (goesOnline) return Number(id)
+    if (goesOnline) return id
     toast('保存成功', 'success')
   }
 
