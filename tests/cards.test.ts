@@ -1,6 +1,6 @@
 import type { LocalServer } from '../server'
 import { sendMessage } from '../server/sendMessage'
-import { editEntry, closeEntry, publishCard, publishEntry } from '../server/supply/cards'
+import { editEntry, closeEntry, publishCard, publishEntry, sendCardUpdate } from '../server/supply/cards'
 import { quoteEntry } from '../server/supply/quotes'
 import { cardKinds } from '../server/world/cardKinds'
 import { cardPayload, updateCardMessage, supply } from '../server/world/supply'
@@ -202,7 +202,7 @@ test('the owner of an inquiry sees all of its quotes, other users only their num
 test('the first message to the sender of a quote has its current price, and is sent once', async ({ app, server }) => {
   const [owner, quoter] = [server.world.person('何以川'), server.world.person('陈屿')]
   const entry = publishCard({ world: server.world, user: owner, send: () => {} }, inquiry)
-  const sendQuote = (price: string, send = server.send) => quoteEntry({ world: server.world, user: quoter, send }, entry, { price, quantity: 2, exchange_time: '3天' })
+  const sendQuote = (price: string) => quoteEntry({ world: server.world, user: quoter, send: server.send }, entry, { price, quantity: 2, exchange_time: '3天' })
   sendQuote('98000')
   await openGroup(app, server, '何以川', 12)
   const openDetails = () => newestCard(app).getByRole('button', { name: /H100/ }).tap()
@@ -211,7 +211,7 @@ test('the first message to the sender of a quote has its current price, and is s
   await app.expectText('98,000')
   sendQuote('110000')
   await app.expectText('110,000')
-  sendQuote('125000', () => {}) // without an event
+  entry.quotes = entry.quotes.map(quote => ({ ...quote, id: quote.id + 1, price: '125000' })) // without an event
   await contactButton.tap()
   await app.expectText('对方刚刚修改了报价，请核对后再联系')
   await app.expectText('125,000')
@@ -223,6 +223,54 @@ test('the first message to the sender of a quote has its current price, and is s
   }
   expect(server.frames('u_user_chat')).toHaveLength(1)
 })
+
+test('a quote that its owner has read on the card is no longer unread anywhere', async ({ app, server }) => {
+  const [owner, quoter] = [server.world.person('何以川'), server.world.person('陈屿')]
+  server.world.quoteNotices.delete(owner.uid)
+  const [readEntry, otherEntry] = [1, 2].map(quantity => publishCard({ world: server.world, user: owner, send: () => {} }, { ...inquiry, quantity })) as [Entry, Entry]
+  await app.signInAs(owner)
+  await app.open('/pages/chatlist/indexNew')
+  await app.waitForMessages(owner)
+  const sendQuote = (entry: Entry) => quoteEntry({ world: server.world, user: quoter, send: server.send }, entry, { price: '98000', quantity: 2, exchange_time: '3天' })
+  sendQuote(readEntry)
+  sendQuote(otherEntry)
+  await app.expectText('2条新报价')
+
+  const readOnCard = async ({ message }: Entry) => {
+    await app.goTo(ROOM, { isGroup: 1, groupId: 12 })
+    await app.tap(app.screen.locator(`[data-key="${message.log_id}"]`).getByRole('button', { name: /H100/ }))
+    await expect(sheet(app)).toContainText('98,000')
+    await app.page.waitForTimeout(500) // a person reads the price
+    await app.back()
+    await expect(app.page.getByRole('dialog')).toHaveCount(0)
+    await app.back()
+    await app.expectText('联系人管理')
+  }
+  await readOnCard(readEntry)
+  await app.expectText('1条新报价')
+  await readOnCard(otherEntry)
+  await app.expectNoText('收到新的报价提醒')
+  await expect.poll(() => server.world.quoteNotices.get(owner.uid)!.unread_count).toBe(0)
+})
+
+for (const place of ['chat', 'order hall']) {
+  test(`a quote in the ${place} isn't sent for terms that have changed while it was typed`, async ({ app, server }) => {
+    const entry = publishCard({ world: server.world, user: server.world.person('何以川'), send: () => {} }, { ...inquiry, quantity: 100 })
+    await openGroup(app, server, '陈屿', 12)
+    if (place === 'order hall') await app.goTo('/pages/business/order-hall/detail', { card_id: entry.card.card_id })
+    await app.tap(place === 'chat' ? newestCard(app).getByRole('button', { name: '我要报价' }) : /^立即报价/)
+    await fill(app, { 报价金额: '950', 可供应数量: '100' })
+    editEntry({ world: server.world, send: () => {} }, entry, { quantity: '5', description: '只要全新' }) // the event doesn't arrive
+    await app.tap('提交报价')
+    await app.expectText(/描述已修改，数量由100张改为5张/)
+    expect(entry.quotes).toEqual([])
+    await expect(sheet(app)).toContainText(/只要全新.*5张原为：100张/s)
+    await expect(sheet(app).getByLabel('报价金额', { exact: true })).toHaveValue('950')
+    await app.tap('提交报价')
+    await app.expectText('报价已提交')
+    expect(entry.quotes).toMatchObject([{ price: '950' }])
+  })
+}
 
 test('a quote that arrives while the owner edits the inquiry doesn\'t lose the edited values', async ({ app, server }) => {
   await openGroup(app, server, '何以川', 12)
@@ -296,6 +344,27 @@ test('the draft of a quote survives when its inquiry is closed, and applies to t
   await expect(findCard(closedEntry)).toContainText('已关闭')
   await openQuoteForm(newEntry)
   await expect(sheet(app).getByLabel('报价金额', { exact: true })).toHaveValue('208800')
+})
+
+test('a typed quote stays when its entry gets another card', async ({ app, server }) => {
+  const [entry, { card, content }] = [2, 5].map(quantity => publishCard({ world: server.world, user: server.world.person('何以川'), send: () => {} }, { ...inquiry, group_id: 8, quantity })) as [Entry, Entry]
+  await openGroup(app, server, '陈屿', 8)
+  const openQuoteForm = () => app.screen.locator(`[data-key="${entry.message.log_id}"]`).getByRole('button', { name: '我要报价' }).tap()
+  await openQuoteForm()
+  await fill(app, { 报价金额: '208800' })
+  sendCardUpdate(server, Object.assign(entry, { card, content }))
+  await expect(sheet(app)).toContainText('5张原为：2张')
+  await expect(sheet(app).getByLabel('报价金额', { exact: true })).toHaveValue('208800')
+  await app.back()
+  await app.tap('保存草稿并退出')
+  await openQuoteForm()
+  await expect(sheet(app).getByLabel('报价金额', { exact: true })).toHaveValue('208800')
+  await fill(app, { 可供应数量: '5' })
+  await app.tap('提交报价')
+  await app.expectText(/数量由2张改为5张/)
+  await app.tap('提交报价')
+  await app.expectText('报价已提交')
+  expect(entry.quotes).toHaveLength(1)
 })
 
 test('publishes one card in four groups, once in each, despite refusals and a lost reply', async ({ app, server }) => {
@@ -456,6 +525,24 @@ test('a copy of the user\'s own card has the content of the copied message, when
     const copy = entriesOf(server, '何以川').at(-1)!
     expect(`${copy.content.quantity} ${copy.content.price}`).toBe(expectedContent)
   }
+})
+
+test('after an edit in one group, the list and the card\'s page show the same content, and a supplier gets the quantity of their own group', async ({ app, server }) => {
+  const context = { world: server.world, user: server.world.person('何以川'), send: server.send }
+  const editedEntry = publishCard(context, { ...inquiry, quantity: 40 })
+  const quotedEntry = publishEntry(context, server.world.groups.get(8)!, editedEntry.card, editedEntry.content, 3)
+  quoteEntry({ ...context, user: server.world.person('陈屿') }, quotedEntry, { price: '98000', quantity: 2, exchange_time: '3天' })
+  server.moveClock(60)
+  editEntry(context, editedEntry, { quantity: '38', description: '只要原厂' })
+  await app.signInAs(server.world.person('何以川'))
+  await app.open(MANAGEMENT)
+  const row = app.screen.locator('article', { hasText: '只要原厂' })
+  await expect(row).toContainText('数量 38张')
+  await row.getByRole('button', { name: '查看全部' }).tap()
+  await app.expectText('只要原厂')
+  await app.expectText('38张')
+  await app.tap('去联系')
+  await app.expectText(/我方需求数量：40张/)
 })
 
 test('the group\'s history shows new cards, can be searched, and opens a chat with a buyer', async ({ app, server }) => {

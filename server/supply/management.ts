@@ -17,21 +17,21 @@ function statusOf({ isClosed, expires_at, edited_at }: Entry, now: number): Mana
   return edited_at ? 'edited' : 'active'
 }
 
-/** A card with all of its entries. Without active entries, shows the last one. */
+/** A card with all of its entries, and the content of the one that was published or edited last. Closed and expired ones only count if no other is left. */
 function managedCard({ world, user }: Call, card: Card): ManagedCardRecord {
   const now = world.now()
   const entries = supply.of(world).entries.filter(entry => entry.card === card)
   const activeEntries = entries.filter(entry => isActive(entry, now))
-  const shownEntry = activeEntries.at(-1) ?? entries.at(-1)!
-  const entriesForPrices = activeEntries.length ? activeEntries : entries
-  const prices = entriesForPrices.flatMap(({ quotes }) => quotes).map(({ price }) => Number(price))
+  const shownEntries = activeEntries.length ? activeEntries : entries
+  const latestEntry = shownEntries.toSorted((one, other) => (one.edited_at ?? one.sent_at) - (other.edited_at ?? other.sent_at)).at(-1)!
+  const prices = shownEntries.flatMap(({ quotes }) => quotes).map(({ price }) => Number(price))
   const endedStatus = entries.some(({ isClosed }) => isClosed) ? 'closed' : 'expired'
   const countContacts = (cardEntries: Entry[]) => new Set(cardEntries.flatMap(({ contacts }) => [...contacts])).size
   return {
     card_id: card.card_id,
     card_type: card.kind,
     display_status: activeEntries.length ? 'effective' : endedStatus,
-    card_payload: cardPayload({ ...shownEntry, content: card.content }), // entries may have older content
+    card_payload: cardPayload(latestEntry),
     ...prices.length && { quote_price_range: { min: String(Math.min(...prices)), max: String(Math.max(...prices)) } },
     contact_user_count: countContacts(entries),
     effective_contact_user_count: countContacts(activeEntries),

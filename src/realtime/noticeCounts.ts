@@ -1,4 +1,5 @@
 import { getNoticeListCount, readSupplyQuoteNotice } from '@/api/notices'
+import { receiveQuoteSnapshot } from '@/domain/cards/unreadQuotes'
 import { isRecord } from '@/domain/fields'
 import { hasAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
@@ -76,7 +77,7 @@ function storeCounts(data: NoticeCountData) {
   const store = useAppStore()
   const interactionCount = toNumber(data.interactive?.count)
   const messageCount = toNumber(data.socket_count)
-  if (data.supply_quote !== undefined) store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(data.supply_quote)
+  if (data.supply_quote !== undefined) receiveQuoteSnapshot(data.supply_quote)
   store.UPDATE_UNREAD_COUNT({
     socket_count: messageCount,
     socket_count_user: toNumber(data.socket_count_user),
@@ -128,7 +129,7 @@ async function markQuotesRead(loginKey: string) {
   if (loginKey !== getLoginKey() || !isRecord(reply?.data)) return false
   const { snapshot } = reply.data
   if (!isRecord(snapshot) || parseCount(snapshot.unread_count) === undefined || parseCount(snapshot.version) === undefined) return false
-  useAppStore().UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot)
+  receiveQuoteSnapshot(snapshot)
   return true
 }
 

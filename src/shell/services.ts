@@ -1,4 +1,4 @@
-import { storePrivateQuote } from '@/domain/messages/privateQuotes'
+import { reportSeenQuotes } from '@/domain/cards/unreadQuotes'
 import { getDevice } from '@/platform/device'
 import { onAppEvent } from '@/platform/events'
 import { isAppInForeground } from '@/platform/lifecycle'
@@ -24,6 +24,8 @@ export function launch() {
   syncSocketWithLogin()
   inAppMessageBanner.start(openChatOrList)
   onAppEvent('push:notification-click', () => scheduleNotificationCheck(100 /* milliseconds: sooner than usual, because the user has just tapped */))
+  onAppEvent('all_quotes_seen', () => { void noticeCountRefresher.markSupplyQuoteRead() })
+  onAppEvent('socket_open', reportSeenQuotes) // again after a failure
   for (const event of ['chat_unread', 'socket_open'] as const) {
     onAppEvent(event, () => { if (isAppInForeground.value) void noticeCountRefresher.refreshFromRealtimeHint() })
   }
@@ -55,7 +57,6 @@ const countActions = ['UPDATE_UNREAD_COUNT', 'CLEAR_UNREAD_COUNT', 'CLEAR_NOTICE
 export function handleStoreAction(name: string, hasLoginChanged: boolean) {
   const store = useAppStore()
   if (countActions.includes(name)) void pushFacade.syncBadgeCount(store.badgeCount)
-  if (name === 'UPDATE_SUPPLY_QUOTE_SNAPSHOT') storePrivateQuote(store.supplyQuoteSnapshot) // snapshots only contain the latest quote
   if (name === 'LOGIN' && isAppInForeground.value && hasAppPrivacyConsent()) noticeCountRefresher.start()
   if (name === 'LOGOUT') {
     noticeCountRefresher.stop()

@@ -1,5 +1,4 @@
 import type { QuoteObstacle } from '@/api/supply'
-import { getServerTime } from '@/platform/serverTime'
 import { isActive } from './card'
 import type { SupplyCard } from './card'
 import { kinds, takesQuotes } from './kinds'
@@ -46,10 +45,11 @@ const obstacleTexts: Record<QuoteObstacle, (kind: AnyKind, context: QuoteContext
 export const getQuoteObstacle = (kind: AnyKind, context: QuoteContext) =>
   Object.values(obstacleTexts).map(getText => getText(kind, context)).find(Boolean) || ''
 
-/** Actions that the viewer may take, in the order of the buttons. */
-export function getCardActions(card: SupplyCard, viewer: Viewer, now = getServerTime()): CardAction[] {
-  if (card.isUnchecked || !isActive(card, now)) return [] // unchecked: the content comes from a link, which anyone can forge
+/** Actions that the viewer may take, in the order of the buttons. `isOver`: the card is closed or expired. */
+export function getCardActions(card: SupplyCard, viewer: Viewer, isOver = !isActive(card)): CardAction[] {
+  if (card.isUnchecked) return [] // the content comes from a link, which anyone can forge
   const isOwn = isOwnCard(card, viewer)
+  if (isOver) return isOwn && card.isLegacy && card.quoteCount ? ['look'] : [] // private inquiries are legacy cards and not in 发布管理: their quotes can only be read here
   if (isOwn && !card.isLegacy) return ['close', 'edit', 'forward']
   if (isOwn) return viewer.isPrivate ? ['look', 'forward'] : ['forward'] // a legacy card can't be changed; in a private chat, 查看 opens its quotes
   const canQuote = !getQuoteObstacle(card.kind, { isOwn, isOver: false })
@@ -57,4 +57,4 @@ export function getCardActions(card: SupplyCard, viewer: Viewer, now = getServer
   return kinds[card.kind].mainAction === 'contact' && !viewer.isRemoved ? ['contact', 'forward'] : ['forward']
 }
 
-export const canPerform = (action: CardAction, card: SupplyCard, viewer: Viewer, now?: number) => getCardActions(card, viewer, now).includes(action)
+export const canPerform = (action: CardAction, card: SupplyCard, viewer: Viewer) => getCardActions(card, viewer).includes(action)

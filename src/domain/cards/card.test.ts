@@ -108,7 +108,8 @@ test.each([
   ['a visitor, for a card without a publisher', { ...payload, user_id: '' }, { id: '' }, beforeExpiry, 'quote forward'],
 ])('offers the right actions to %s', (_, content, viewer, now, actions) => {
   // Without a `uid`, the message names nobody else who could count as the publisher.
-  expect(getCardActions(readCard(message(content, { uid: undefined })), viewer, now).join(' ')).toBe(actions)
+  const shownCard = readCard(message(content, { uid: undefined }))
+  expect(getCardActions(shownCard, viewer, !isActive(shownCard, now)).join(' ')).toBe(actions)
 })
 
 test('an inactive card shows whether it was closed or has expired', () => {
@@ -128,6 +129,8 @@ test('reads cards of earlier versions', () => {
   // With `is_sent`, the viewer has sent the card. In a private chat, 查看 (`look`) opens its quotes.
   expect(getCardActions(readLegacyCard(20, {}, { is_sent: 1 }), other).join(' ')).toBe('forward')
   expect(getCardActions(readLegacyCard(20, {}, { is_sent: 1 }), { ...other, isPrivate: true }).join(' ')).toBe('look forward')
+  const isOver = true
+  expect(getCardActions(readLegacyCard(20, { quote_count: 1 }, { is_sent: 1 }), other, isOver).join(' ')).toBe('look')
 
   const threeDays = readLegacyCard(22, { valid_days: 3 }, { send_time: parseChinaTime('2026-06-15T12:00:00') / 1000 })
   expect(isActive(threeDays)).toBe(true) // still valid at the exact end, unlike a card with a date

@@ -29,6 +29,8 @@ export interface ReceivedQuote {
   /** 3天, 1周, 现货 */
   delivery: string
   remark: string
+  /** When it was sent, in seconds. 0 if unknown. */
+  sentAt: number
 }
 
 /** Ids and names by which the signed-in user's own quotes are recognised. */
@@ -38,7 +40,7 @@ interface CurrentUser {
 }
 
 /** `index` becomes the key of a quote without an id. */
-export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, price, quantity, exchange_time, remark }: SupplyQuoteRecord, index: number, me?: CurrentUser): ReceivedQuote {
+export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, price, quantity, exchange_time, remark, created_at: sentAt = 0 }: SupplyQuoteRecord, index: number, me?: CurrentUser): ReceivedQuote {
   const name = user.remark_name || user.nickname
   const isMine = is_mine === undefined ? isOwnQuote(userId, name, me) : is_mine === 1
   return {
@@ -51,6 +53,7 @@ export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, pric
     quantity: quantity.trim(),
     delivery: formatDeliveryTime(exchange_time),
     remark: remark.trim(),
+    sentAt,
   }
 }
 

@@ -22,8 +22,8 @@ import { HISTORY_PAGE_SIZE } from '../useHistory'
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
     openCard: (card: SupplyCard) => void
-    /** The actions that the user may take on a card, in the order of its buttons. */
-    getCardButtons: (card: SupplyCard) => Action[]
+    /** The actions that the user may take on a card, in the order of its buttons. `isOver`: the card is closed or expired. */
+    getCardButtons: (card: SupplyCard, isOver: boolean) => Action[]
     /** If the socket may have missed a change of this card, returns a function that reloads it. */
     getReloadIfOutdated: (card: SupplyCard) => (() => void) | undefined
   }
@@ -78,7 +78,7 @@ export default defineExtra({
         }
       },
       openCard: card => cardSheets.runCommand({ action: 'look', card }),
-      getCardButtons: card => getCardActions(card, viewer.value).map(action => ({
+      getCardButtons: (card, isOver) => getCardActions(card, viewer.value, isOver).map(action => ({
         label: getActionLabel(action, card),
         icon: icons[action],
         kind: isHighlighted(action) ? 'accent' : undefined,

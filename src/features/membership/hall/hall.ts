@@ -1,10 +1,11 @@
 import type { HallCardRecord, HallDetailRecord, HallQuoteRecord, HallStatsRecord, HallType } from '@/api/hall'
 import { labelOf } from '@/domain/cards/choices'
 import { readFacts } from '@/domain/cards/facts'
+import { getInquiryRows } from '@/domain/cards/inquiryTerms'
 import { cardKinds, kinds, readCardKind, takesQuotes } from '@/domain/cards/kinds'
 import type { AnyKind } from '@/domain/cards/kinds'
 import type { CardRow } from '@/domain/cards/summaryRows'
-import { readMoment } from '@/domain/cards/times'
+import { formatMoment, readMoment } from '@/domain/cards/times'
 import { formatExactPrice } from '@/ui/formatMoney'
 import { formatAgo, readTime } from '@/ui/formatTime'
 
@@ -39,8 +40,8 @@ declare module '@/screen/changes' {
 
 interface HallDetail extends Pick<HallCard, 'id' | 'kind' | 'title' | 'ownerId' | 'mayContact' | 'stats'> {
   rows: CardRow[]
-  /** The requested item, for the form in which the user quotes on it. */
-  requestedItem: { category: string, demand: string, quantity: string }
+  /** What the card is about, for the form in which the user quotes on it. */
+  inquiryRows: CardRow[]
   publisher: Publisher
 }
 
@@ -93,11 +94,12 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
   if (!(common.id > 0)) throw new Error('订单大厅详情数据格式异常')
   const { card, publisher } = record
   const kind = readCardKind(record.card_type) ?? 'other'
-  const { category, model, description, quantity, origin } = readFacts(card, kind)
+  const facts = readFacts(card, kind)
+  const { category, model, description, quantity, origin } = facts
   const title = card.title?.trim() ?? ''
-  const requestedItem = { category, demand: model || description || title, quantity }
+  const demand = model || description || title
   const rows = takesQuotes(kind)
-    ? [{ label: '品类', value: category }, { label: '需求', value: requestedItem.demand }, { label: '数量', value: quantity }]
+    ? [{ label: '品类', value: category }, { label: '需求', value: demand }, { label: '数量', value: quantity }]
     : [ // products have the same labels as purchases
         { label: '需求地区', value: origin },
         { label: '预算范围', value: card.budget ?? '' },
@@ -106,9 +108,9 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
   return {
     ...common,
     kind,
-    title: title || (takesQuotes(kind) ? requestedItem.demand : [category, model].filter(Boolean).join(' ')) || `${kinds[kind].hall.name}详情`,
+    title: title || (takesQuotes(kind) ? demand : [category, model].filter(Boolean).join(' ')) || `${kinds[kind].hall.name}详情`,
     rows: rows.filter(({ value }) => value),
-    requestedItem,
+    inquiryRows: getInquiryRows({ ...facts, model: demand, description: model ? description : '' }, formatMoment(record.expires_at, { endOfDay: true })),
     publisher: {
       id: String(publisher.uid ?? ''),
       isCompany: publisher.subject_type === 'enterprise',

@@ -25,7 +25,7 @@ export function useHallCard() {
   const store = useAppStore()
   const cardId = Number(page.query.card_id)
 
-  const card = useLoad(async () => {
+  async function fetchDetail() {
     if (!Number.isSafeInteger(cardId) || cardId < 1) throw new Error('缺少有效的需求编号')
     const reply = await getOrderHallDetailApi(cardId).catch((error: unknown) => {
       if (isFinalRefusal(error)) announceRemoval('hallCard', cardId) // the card was deleted
@@ -34,7 +34,8 @@ export function useHallCard() {
     const data = readHallDetail(reply.data)
     announceChange('hallCard', cardId, { stats: data.stats })
     return { data }
-  }, { sync: { hallCard: (detail, { id, change }) => Number(id) === detail.id ? { ...detail, ...change } as typeof detail : detail } })
+  }
+  const card = useLoad(fetchDetail, { sync: { hallCard: (detail, { id, change }) => Number(id) === detail.id ? { ...detail, ...change } as typeof detail : detail } })
   // The publisher's data depend on the user's membership.
   const ownMembership = useOwnMembership(card.reload)
   watch(() => card.data?.kind, (kind) => { if (kind) page.title.value = kinds[kind].hall.title })
@@ -59,6 +60,7 @@ export function useHallCard() {
   // Sending a quote
 
   const isQuoting = ref(false)
+  const refreshBeforeQuote = async () => card.setData((await fetchDetail()).data)
   const sendQuote = (quote: QuickQuoteForm) => withLoading('提交中', hallQuoteCall.run({ card_id: cardId, ...quote }))
 
   // Others' quotes
@@ -113,6 +115,7 @@ export function useHallCard() {
       isQuoting.value = true
       hallQuoteCall.fetchExistingIds()
     }),
+    refreshBeforeQuote,
     sendQuote,
     openQuoteList,
     openQuoteListOrLogin,
