@@ -90,6 +90,16 @@ export default ts.config(
   },
   {
     files: ['src/**/*.{ts,vue}'],
+    ignores: ['src/api/**', 'src/session/loginState.ts', 'src/**/*.test.ts'],
+    rules: {
+      'no-restricted-syntax': ['error', {
+        selector: 'ImportSpecifier[imported.name=/^(HttpClient|readAs)$/]',
+        message: 'Replies are only converted in src/api. Move the call there.', // by `scripts/replyCoercers.ts`, which also stops the build
+      }],
+    },
+  },
+  {
+    files: ['src/**/*.{ts,vue}'],
     ignores: ['src/platform/**', 'src/**/*.test.ts'],
     rules: { 'no-restricted-globals': ['error', ...browserOnly] },
   },

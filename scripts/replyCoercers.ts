@@ -7,7 +7,7 @@ import type { Coerce } from '../src/session/coerceReply'
 const root = fileURLToPath(new URL('..', import.meta.url)).replaceAll('\\', '/')
 const api = `${root}src/api/`
 /** Whether it is a file of `src/api`, or the one that restores the stored user, but not a test. */
-const isApiFile = (file: string) => (file.startsWith(api) && /\/\w+\.ts$/.test(file)) || file === `${root}src/session/loginState.ts`
+const isApiFile = (file: string) => (file.startsWith(api) && /\/[\w-]+\.ts$/.test(file)) || file === `${root}src/session/loginState.ts`
 
 const options: ts.CompilerOptions = {
   strict: true,
@@ -216,7 +216,11 @@ export function replyCoercers(): Plugin {
     enforce: 'pre',
     watchChange() { program = undefined },
     transform(code, id) {
-      if (!isApiFile(id) || !/HttpClient\.|readAs</.test(code)) return
+      if (!/HttpClient\.|readAs</.test(code)) return
+      if (!isApiFile(id)) {
+        if (id.startsWith(`${root}src/`) && !id.endsWith('.test.ts')) throw new Error(`${id.slice(root.length)}: replies are only converted in src/api. Move the call there.`)
+        return
+      }
       if (program?.getSourceFile(id)?.text !== code) program = createProgram()
       const source = program.getSourceFile(id)
       if (source?.text !== code) throw new Error(`${id} was changed during the build. Try again.`)

@@ -37,6 +37,30 @@ test('the answer to a popular question unfolds in place if the server does not h
   await app.expectText('收起')
 })
 
+test('after a maintenance, the app opens again by a reload, by 重新加载, or when it comes back to the front', async ({ app }) => {
+  const closeSite = () => app.page.route('**/api/**', route => route.fulfill({ json: { status: 501, message: '系统升级中，约20分钟后恢复' } }))
+  const setVisible = (visibilityState: 'visible' | 'hidden') => app.page.evaluate((value) => {
+    Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, visibilityState)
+  await closeSite()
+  await app.open('/pages/faq/index')
+  await app.expectAddress('/pages/error/index')
+  await app.expectText('系统升级中，约20分钟后恢复')
+  await app.page.unrouteAll()
+  await app.page.reload()
+  await app.expectAddress('/pages/index/newIndex')
+
+  for (const tryAgain of [() => app.tap('重新加载'), () => setVisible('hidden').then(() => setVisible('visible'))]) {
+    await closeSite()
+    await app.button('商城').evaluateAll(tabs => tabs.forEach(tab => (tab as HTMLElement).click())) // the home page may have noticed already, and be gone
+    await app.expectAddress('/pages/error/index')
+    await app.page.unrouteAll()
+    await tryAgain()
+    await app.expectAddress('/pages/index/newIndex')
+  }
+})
+
 test('a merchant signs in and then opens the application', async ({ app, server }) => {
   await app.open('/pages/about/index')
   await app.tap('菜单')

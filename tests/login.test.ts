@@ -123,6 +123,7 @@ test('nothing of the previous user continues after another user has signed in', 
     server.cutSockets()
     await app.tap('去登录')
     await app.signInWithPassword(user)
+    if (user === he) await app.tap('切换') // the chat has an unsent text by the other user
     await app.expectAddress(address)
   }
   await app.page.goForward() // the previous user's history is cleared

@@ -24,6 +24,41 @@ test('two tabs always have the same user', async ({ app, server }) => {
   await app.expectText('请点击登录')
 })
 
+test('before a user switch, the app says what it will remove, and asks only if there is something', async ({ app, server }) => {
+  await app.signInAs(server.world.person('何以川'))
+  const openChat = () => app.goTo('/pages/chat/customer_list/chat', { isGroup: '1', groupId: '12' })
+  const field = app.screen.getByRole('textbox')
+  await app.open('/pages/users/user_info/index')
+  await openChat()
+  await field.fill('这批还剩几台')
+  await app.goTo('/pages/users/user_desc/index')
+  await field.fill('做整机的')
+  await app.back()
+  await app.tap('保存草稿并退出')
+
+  await app.tap('使用账号')
+  await app.expectText('切换后，原账号未发出的聊天消息、未提交的草稿会从本机删除。')
+  await app.tap('取消')
+  expect(server.calls('user/accounts/switch')).toEqual([])
+  await app.goTo('/pages/users/user_setting/index')
+  await app.tap('退出登录')
+  await app.expectText('退出后，未发出的聊天消息、未提交的草稿会从本机删除。确认退出登录?')
+  await app.tap('取消')
+
+  await openChat()
+  await expect(field).toHaveText('这批还剩几台')
+  await field.fill('')
+  await app.goTo('/pages/users/user_desc/index')
+  await field.fill(server.world.person('何以川').user_desc) // undone, but the draft is still stored
+  await app.goTo('/pages/users/user_setting/index')
+  await app.tap('退出登录')
+  await app.expectText('确认退出登录?')
+  await app.tap('取消')
+  await app.goTo('/pages/users/user_info/index')
+  await app.tap('使用账号')
+  await app.expectText('川行算力')
+})
+
 test('after the server has revoked the login, the page shows a visitor, who can sign in again', async ({ app, server }) => {
   const he = server.world.person('何以川')
   await app.signInAs(he)

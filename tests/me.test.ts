@@ -121,6 +121,20 @@ test('changes the nickname, and switches to another account without keeping data
   await app.expectText('川行算力')
 })
 
+test('keeps the draft of the profile on the phone, but not the number of an identity card', async ({ app, server }) => {
+  await app.signInAs(server.world.person('何以川'))
+  await app.page.route('**/api/user/info', async (route) => {
+    const reply = await (await route.fetch()).json() as { data: { extend_info: object[] } }
+    reply.data.extend_info.push({ field: 'id_number', title: '身份证号', type: 'id_card', msg: '合同备案用', is_require: 0, value: '' }) // a question that operators can add
+    await route.fulfill({ json: reply })
+  })
+  await app.open('/pages/users/user_info_form/index')
+  await app.type('合同备案用', '330106199208150037')
+  await app.type('请填写公司全称', '以川智算')
+  await expect.poll(() => getStored(app, 'form_profile_own')).toEqual([expect.stringContaining('以川智算')])
+  expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain('330106')
+})
+
 test('doesn\'t offer the accounts of the previous phone number any more', async ({ app, server }) => {
   const phone = '13900008888'
   await app.signInAs(server.world.person('何以川'))

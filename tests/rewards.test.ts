@@ -90,12 +90,15 @@ test('withdraws commission to a bank card once, and doesn\'t store the card numb
   await app.type('请输入支行信息', '科技园支行')
   await app.tap(/^银行请选择/)
   await app.tap('确定')
+  const readStored = async () => (await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).replaceAll(' ', '')
+  await expect.poll(readStored).toContain('科技园支行') // the draft
+  expect(await readStored()).not.toContain('62220212')
   server.drop('user/extract', 'after')
   await app.tap('提现')
   await app.expectAddress('/pages/users/user_spread_money/index', 'type=1')
   await app.expectText('-300.00')
   expect(walletOf(server.world, person.uid).commission).toBe(2680)
-  expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain('62220212')
+  expect(await readStored()).not.toContain('62220212')
 })
 
 test('after an unknown outcome, asks before sending a request with another bank card or address', async ({ app, server }) => {

@@ -1,6 +1,8 @@
 import type { openSocket, Socket, SocketClosing } from '@/platform/socket'
 
 const OPEN_TIMEOUT = 15_000
+/** Milliseconds. Some servers don't reply to pings. */
+const FIRST_REPLY_TIMEOUT = 2000
 const PING_INTERVAL = 20_000
 /** Milliseconds without any message after which the connection counts as lost, although it looks open. */
 const SILENCE_TIMEOUT = 45_000
@@ -20,6 +22,8 @@ interface Listeners {
  */
 export class Connection {
   isOpen = false
+  /** When the server accepted the connection, by `performance.now()`. */
+  acceptedAt?: number
   /** Resolves with `true` when the connection is open, and with `false` if it ends before that. */
   readonly opened: Promise<boolean>
 
@@ -31,14 +35,23 @@ export class Connection {
   #openTimeout: ReturnType<typeof setTimeout>
   #heartbeat?: ReturnType<typeof setInterval>
 
-  constructor(url: string, open: typeof openSocket, listeners: Listeners) {
+  /** With `awaitReply`, the connection opens when the server replies to a ping, or after `FIRST_REPLY_TIMEOUT`. */
+  constructor(url: string, open: typeof openSocket, listeners: Listeners, { awaitReply = false } = {}) {
     this.#listeners = listeners
     this.opened = new Promise((resolve) => { this.#resolveOpened = resolve })
     this.#openTimeout = setTimeout(() => this.fail(new Error(`WebSocket 连接超过 ${OPEN_TIMEOUT}ms 未打开`)), OPEN_TIMEOUT)
     try {
       this.#socket = open(url, {
-        open: () => this.#handleOpen(),
-        message: (text) => { if (!this.#ended && listeners.onMessage(text)) this.#lastMessageAt = performance.now() },
+        open: () => {
+          this.acceptedAt = performance.now()
+          if (!awaitReply) return this.#handleOpen()
+          this.#sendPing()
+          setTimeout(() => this.#handleOpen(), FIRST_REPLY_TIMEOUT)
+        },
+        message: (text) => {
+          if (this.acceptedAt !== undefined) this.#handleOpen()
+          if (!this.#ended && listeners.onMessage(text)) this.#lastMessageAt = performance.now()
+        },
         error: error => this.fail(error),
         close: (info) => { if (this.#end()) listeners.onClosed(info) },
       })
@@ -68,17 +81,21 @@ export class Connection {
   }
 
   #handleOpen() {
-    if (this.#ended) return
+    if (this.#ended || this.isOpen) return
     clearTimeout(this.#openTimeout)
     this.isOpen = true
     this.#lastMessageAt = performance.now()
-    this.#heartbeat = setInterval(() => this.#ping(), PING_INTERVAL)
+    this.#heartbeat = setInterval(() => this.#checkHeartbeat(), PING_INTERVAL)
     this.#listeners.onOpen()
     this.#resolveOpened(true)
   }
 
-  #ping() {
-    if (performance.now() - this.#lastMessageAt > SILENCE_TIMEOUT) return this.fail(new Error('WebSocket 心跳响应超时'))
+  #checkHeartbeat() {
+    if (performance.now() - this.#lastMessageAt > SILENCE_TIMEOUT) this.fail(new Error('WebSocket 心跳响应超时'))
+    else this.#sendPing()
+  }
+
+  #sendPing() {
     try {
       this.write('{"type":"ping","data":{}}')
     } catch (error) {

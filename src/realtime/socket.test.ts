@@ -12,6 +12,8 @@ interface FakeSocket extends SocketListeners {
   sent: string[]
   /** The client has closed the connection. */
   dropped: boolean
+  /** The server has closed the connection. */
+  isClosed?: boolean
 }
 
 const CONNECTION_LOST = { code: 1006, reason: '' }
@@ -133,6 +135,34 @@ test('reconnects after 1, 2, 4 … 30 s, and after 1 s again once it was open', 
   phone.socket.close(CONNECTION_LOST)
   await wait(1000)
   expect(phone.sockets).toHaveLength(2)
+})
+
+test('a server that accepts and closes at once is asked ever less often, and screens reload only once it replies', async () => {
+  await openConnection()
+  for (let second = 0; second < 40; second += 1) {
+    const { socket } = phone
+    if (!socket.isClosed) {
+      socket.open()
+      socket.isClosed = true
+      socket.close(CONNECTION_LOST)
+    }
+    await wait(1000)
+  }
+  expect(phone.sockets).toHaveLength(6)
+  expect(events.filter(name => name === 'socket_open')).toHaveLength(1)
+
+  await wait(30_000)
+  phone.socket.open()
+  expect(client.isConnected).toBe(false)
+  phone.socket.message('{"type":"chat_unread"}')
+  expect(client.isConnected).toBe(true)
+  expect(events.slice(-2)).toEqual(['socket_open', 'chat_unread']) // screens first note what they may have missed
+
+  await wait(10_000) // the connection has proved itself
+  phone.socket.close(CONNECTION_LOST)
+  await wait(1000)
+  phone.socket.open()
+  expect(client.isConnected).toBe(true)
 })
 
 test('gives up a connection that doesn’t open, and one without any messages', async () => {

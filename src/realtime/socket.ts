@@ -30,6 +30,8 @@ const MIN_ATTEMPT_INTERVAL = 1200
 const RECONNECT_DELAY = 300
 /** After a failed or lost connection, the next attempt waits a second, and each time twice as long, up to this. In milliseconds. */
 const MAX_RETRY_DELAY = 30_000
+/** Milliseconds that a connection has to last to prove itself. A server in trouble accepts connections, and closes them at once. */
+const PROOF_DURATION = 10_000
 const PING_TIMEOUT = 15_000
 
 const phoneNetwork = { openSocket, isOnline, onNetworkChange }
@@ -48,8 +50,13 @@ export class ChatSocketClient {
   /** `false` only after the phone has reported that it is offline. */
   #isOnline = true
   #connectTimer?: ReturnType<typeof setTimeout>
-  /** How many connections have failed or were lost since the last one opened. Each time, the next attempt waits longer. */
+  /** How many connections have failed or were lost since the last one that had proved itself. Each time, the next attempt waits longer. */
   #failures = 0
+  /**
+   * The last connection that the server accepted was lost before it had proved itself. The next one then opens only when the server replies,
+   * because each `socket_open` makes the screens load what they may have missed.
+   */
+  #wasLostEarly = false
   #lastAttemptAt = -Infinity
   /** `onAppShow` asks the phone whether it is online. A higher version means that the answer is outdated. */
   #stateVersion = 0
@@ -203,7 +210,6 @@ export class ChatSocketClient {
     this.#lastAttemptAt = performance.now()
     const connection = new Connection(`${VUE_APP_WS_URL}&token=${token}`, this.#device.openSocket, {
       onOpen: () => {
-        this.#failures = 0
         emitAppEvent('socket_open')
         this.#isOnline = true // the open connection proves it
         this.#isResuming = false
@@ -214,15 +220,19 @@ export class ChatSocketClient {
         receiveFrame(text)
         return true
       },
-      onClosed: info => this.#handleLost(() => emitAppEvent('socket_close', info)),
-      onFailed: error => this.#handleLost(() => emitAppEvent('socket_error', error)),
-    })
+      onClosed: info => this.#handleLost(connection, () => emitAppEvent('socket_close', info)),
+      onFailed: error => this.#handleLost(connection, () => emitAppEvent('socket_error', error)),
+    }, { awaitReply: this.#wasLostEarly })
     this.#connection = connection
     return connection
   }
 
-  #handleLost(emitEvent: () => void) {
+  #handleLost({ acceptedAt }: Connection, emitEvent: () => void) {
     this.#connection = undefined
+    if (acceptedAt !== undefined) {
+      this.#wasLostEarly = performance.now() - acceptedAt < PROOF_DURATION
+      if (!this.#wasLostEarly) this.#failures = 0
+    }
     emitEvent()
     if (!this.#shouldConnect || !this.#mayConnect() || this.#connectTimer || !useAppStore().token) return
     this.#scheduleConnect(Math.min(1000 * 2 ** this.#failures, MAX_RETRY_DELAY))

@@ -7,21 +7,25 @@ import { chatSocket } from './socket'
 /** Milliseconds. A shorter interruption isn't shown. */
 const OUTAGE_DELAY = 3000
 
+/** Shared by all pages, so that the notice stays while the user goes from one to another. */
+const isDown = ref(false)
+
 /** Whether the chat has been disconnected for a while, so that the page may show old data. */
 export function useConnectionLost() {
   const store = useAppStore()
   const agreed = useConsent()
-  const isDown = ref(false)
+  const isConnectionExpected = computed(() => agreed.value && store.isLogin)
 
   // Checks every second, because not every lost connection causes an event.
   whilePageShows(() => {
-    let lastConnectedAt = performance.now()
-    const timer = setInterval(() => {
-      if (chatSocket.isConnected) lastConnectedAt = performance.now()
+    let lastConnectedAt = isDown.value ? -Infinity : performance.now()
+    function check() {
+      if (chatSocket.isConnected || !isConnectionExpected.value) lastConnectedAt = performance.now()
       isDown.value = performance.now() - lastConnectedAt > OUTAGE_DELAY
-    }, 1000)
+    }
+    check()
+    const timer = setInterval(check, 1000)
     return () => clearInterval(timer)
   })
-  // Without consent or a login, the chat isn't connected at all.
-  return computed(() => isDown.value && agreed.value && store.isLogin)
+  return computed(() => isDown.value && isConnectionExpected.value)
 }

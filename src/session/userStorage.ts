@@ -29,7 +29,7 @@ function belongsToCurrentUser() {
 }
 
 /**
- * A storage entry of the signed-in user, such as `userStorage('chat_unsent')`. It stays when their login expires, and is removed when
+ * A storage entry of the signed-in user, such as `userStorage('checkout_address')`. It stays when their login expires, and is removed when
  * they sign out or another user signs in. With the mark `EVICTABLE`, it is also removed when the storage is full.
  */
 export function userStorage(key: string, mark: Mark = PERSONAL) {

@@ -1,9 +1,9 @@
 import { computed, shallowReactive, shallowRef, watch } from 'vue'
-import { userStorage } from '@/session/userStorage'
+import { inputStorage } from '@/session/unsentInput'
 
 type Drafts = Record<string, string>
 
-const storedDrafts = userStorage('comments_unsent')
+const storedDrafts = inputStorage('comments_unsent')
 /** The oldest drafts are dropped. */
 const MAX_DRAFTS = 30
 

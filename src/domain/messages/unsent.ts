@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { isRecord } from '@/domain/fields'
 import { isInMemory } from '@/platform/pendingFiles'
 import { getServerTime } from '@/platform/serverTime'
+import { inputStorage } from '@/session/unsentInput'
 import { userStorage } from '@/session/userStorage'
 import { getChatKey } from './chat'
 import type { Chat } from './chat'
@@ -29,7 +30,7 @@ export interface UnsentMessage extends Draft {
   undelivered: boolean
 }
 
-const storedMessages = userStorage('chat_unsent')
+const storedMessages = inputStorage('chat_unsent')
 /** Texts that a page's address suggested and the user has sent, by the keys of the chats. */
 const sentTexts = userStorage('chat_offered')
 

@@ -205,8 +205,12 @@ test('a message whose echo was lost is found in the history, at the latest befor
   phone.requestPage = () => Promise.reject(new Error('no connection'))
   await passTime(50_000)
   expect(phone.getUndeliveredTexts()).toEqual(['明天发货']) // without the history, the phone can't know that it has arrived
+  const check = () => phone.composables.outbox.checkUndelivered(phone.room.timeline.entries.findLast(isLocalCopy)!)
+  const failedCheck = check()
+  await passTime(10_000)
+  expect(await failedCheck).toBeUndefined() // so it isn't sent again
   phone.requestPage = Phone.prototype.requestPage
-  const checkResult = phone.composables.outbox.checkUndelivered(phone.room.timeline.entries.findLast(isLocalCopy)!)
+  const checkResult = check()
   await passTime(10_000)
   expect({ undeliveredCopy: await checkResult, arrived: phone.getShownIds().length, undelivered: phone.getUndeliveredTexts() }).toEqual({ undeliveredCopy: undefined, arrived: 2, undelivered: [] })
   phone.scope.stop()

@@ -11,6 +11,7 @@ import { commitLogin } from '@/session/commitLogin'
 import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAfterLogin'
 import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
+import { confirmUserSwitch } from '@/session/unsentInput'
 
 /** The user's own record, and the accounts with the same phone number. */
 export function useAccounts() {
@@ -35,6 +36,7 @@ export function useAccounts() {
   /** Switches to another account without a new login. */
   const switchAccount = useTask(async ({ uid }: UserInfo) => {
     if (uid == null) throw new Error('切换的账号不存在')
+    if (!await confirmUserSwitch(uid)) return
     const hideLoading = showLoading('正在切换中')
     try {
       const { data: login } = await switchH5Login({ uid })

@@ -13,13 +13,13 @@ import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { checkLogin, showLoginExpired } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
+import { inputStorage } from '@/session/unsentInput'
 import { pickAndUploadAvatar } from '@/session/upload'
-import { userStorage } from '@/session/userStorage'
 import { normalizeNickname } from '../nickname'
 import { getProfileValidationError } from './profileError'
 
 /** The unsaved profile, restored when the user returns. */
-const storedProfile = userStorage('profile_completion')
+const storedProfile = inputStorage('profile_completion')
 
 /** Requires an avatar and a nickname before the page can be left. Without a login, it can always be left. */
 export function useProfileCompletion() {

@@ -9,6 +9,7 @@ import type { LoginResult } from '@/session/commitLogin'
 import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAfterLogin'
 import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { useAppStore } from '@/session/store'
+import { confirmUserSwitch } from '@/session/unsentInput'
 import { accountDeletion, confirmSignIn } from '../deletion/accountDeletion'
 
 type LoginMethod = 'form' | 'wechat' | 'apple'
@@ -35,7 +36,7 @@ export function useSignIn() {
       if (!await confirmSignIn(phone)) return // asks if the user's account may have been deleted: signing in would create a new one
       const login = await getLogin()
       if (login === undefined || !isCurrent()) return
-      await completeLogin(login, () => topPage() === page)
+      if (!await completeLogin(login, () => topPage() === page)) return
       accountDeletion.markDone() // settles a deletion whose outcome was unknown, so that `confirmSignIn` stops asking
     } catch (error) {
       await showError(error, failureText)
@@ -47,20 +48,26 @@ export function useSignIn() {
   return { runningMethod, signIn }
 }
 
+/** Returns `false` if the user keeps the previous account, whose input the login would remove. */
 async function completeLogin(login: LoginResult | null, isPageOnTop: () => boolean) {
   if (!login?.token) throw new Error('') // shows `failureText`
   const backUrl = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY))
-  let isOtherUser = commitLogin(login)
   let { user } = login
   if (user?.uid == null) {
+    commitLogin(login)
     // The user's record is required: without it, the app wouldn't know which user is signed in.
     user = (await getUserInfo().catch((error) => { useAppStore().LOGOUT(); throw error })).data
-    if (useAppStore().token !== login.token) return // another login has replaced this one
-    isOtherUser = commitLogin({ ...login, user })
+    if (useAppStore().token !== login.token) return true // another login has replaced this one
   }
+  if (!await confirmUserSwitch(user.uid)) {
+    if (useAppStore().token === login.token) useAppStore().LOGOUT()
+    return false
+  }
+  const isOtherUser = commitLogin({ ...login, user })
   // The stored address may lead into a chat of the previous user. Another user starts at the first page of the stack.
   const target = isOtherUser ? pages.value[0]!.url : backUrl
   // A user who has left the login page stays where they are, unless their profile is incomplete. `cache` keeps the return address while
   // they complete it.
   if (isPageOnTop() || needsProfileCompletion(user)) continueAfterLogin(user, target, { cache: Cache })
+  return true
 }

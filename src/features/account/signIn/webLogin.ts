@@ -2,6 +2,7 @@ import { wechatAppAuth } from '@/api/auth'
 import { createUuid } from '@/platform/uuid'
 import { Cache } from '@/session/cache'
 import { commitLogin } from '@/session/commitLogin'
+import { confirmUserSwitch } from '@/session/unsentInput'
 
 /**
  * Login through WeChat's website, for the app in a browser. The redirect carries a `state`, which the callback page
@@ -27,6 +28,7 @@ export async function auth({ code, state }: { code?: string, state?: string }) {
   if (!code || !expectedState || state !== expectedState) throw new Error('This login was not started here')
   // Despite its name, `wechatAppAuth` also accepts codes from the website.
   const { data: login } = await wechatAppAuth({ code, spread: Cache.get<string>('spread') || 0 }) // `spread`: id of the user who invited this one
+  if (!await confirmUserSwitch(login.user.uid)) throw new Error('The user keeps the previous account')
   commitLogin(login)
   return login.user
 }

@@ -1,0 +1,41 @@
+import { showModal } from '@/platform/feedback'
+import { storage } from '@/platform/storage'
+import { holdsDataOfAnotherUser, userStorage } from './userStorage'
+
+/**
+ * What users have written and not sent, by storage key. A user switch removes it, and the question before that calls it by these names. Drafts of
+ * forms need no entry.
+ */
+const inputNames = {
+  chat_unsent: '未发出的聊天消息',
+  comments_unsent: '未发表的评论',
+  form_pictures: '未提交的草稿', // pictures that still have to be uploaded
+  profile_completion: '未保存的资料',
+}
+
+/** Like `userStorage`, for input: a record that is empty, or has only empty values, when everything was sent. */
+export const inputStorage = (key: keyof typeof inputNames) => userStorage(key)
+
+/** Milliseconds. `useDraft` ignores older drafts. */
+const DRAFT_TTL = 30 * 86_400_000
+
+/** Recognizes the entries of `useDraft` by their fields. A draft stays stored when the user has undone all changes. */
+function isChangedDraft({ fields, start, at }: Record<string, unknown>) {
+  return typeof start === 'string' && JSON.stringify(fields) !== start && Date.now() - Number(at) < DRAFT_TTL
+}
+
+function getInputName(key: string) {
+  const entry = storage.getRecord(key) ?? {}
+  if (Object.hasOwn(inputNames, key)) return Object.values(entry).some(Boolean) ? inputNames[key as keyof typeof inputNames] : undefined
+  return isChangedDraft(entry) ? '未提交的草稿' : undefined
+}
+
+/** Names what a user switch would remove: 未发出的聊天消息、未提交的草稿. Empty if everything was sent. */
+export const describeUnsentInput = () =>
+  [...new Set([...Object.keys(inputNames), ...storage.keys()].flatMap(key => getInputName(key) ?? []))].join('、')
+
+/** Call it before `commitLogin`. Asks if the login would remove what another user has written and not sent. Returns whether to go on. */
+export async function confirmUserSwitch(uid?: string | number) {
+  const input = uid !== undefined && holdsDataOfAnotherUser(uid) && describeUnsentInput()
+  return !input || (await showModal({ title: '切换账号', content: `切换后，原账号${input}会从本机删除。`, confirmText: '切换' })).confirm
+}
