@@ -16,8 +16,8 @@ const inputNames = {
 /** Like `userStorage`, for input: a record that is empty, or has only empty values, when everything was sent. */
 export const inputStorage = (key: keyof typeof inputNames) => userStorage(key)
 
-/** Milliseconds. `useDraft` ignores older drafts. */
-const DRAFT_TTL = 30 * 86_400_000
+/** Milliseconds. An older draft of a form would only surprise the user. */
+export const DRAFT_TTL = 30 * 86_400_000
 
 /** Recognizes the entries of `useDraft` by their fields. A draft stays stored when the user has undone all changes. */
 function isChangedDraft({ fields, start, at }: Record<string, unknown>) {
