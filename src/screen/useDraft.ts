@@ -129,7 +129,7 @@ export function useDraft<Fields extends object, Result = void>(
     },
     onSent(result, sentInput, isSender) {
       const newInput = isEditing() ? getChangedFields(fields, sentInput) : {}
-      const firstFields = keepsSentValues ? sentInput : isEditing() ? draft.originalFields : {}
+      const firstFields = keepsSentValues ? sentInput : draft.originalFields
       draft.state = 'sent'
       const hasNewInput = Object.keys(newInput).length > 0
       if (hasNewInput || !onSent) Object.assign(fields, cloneFields(firstFields))
