@@ -2,11 +2,12 @@ import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { parseEnv } from 'node:util'
+import * as util from 'node:util'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 process.chdir(root)
 
+// `util.parseEnv` isn't imported by its name, because Node.js 18 lacks it: that import would fail before this check.
 const [major, minor] = process.versions.node.split('.').map(Number)
 if (major < 20 || (major === 20 && minor < 19)) {
   console.error(`Orvane needs Node.js 20.19 or newer, and this is ${process.version}.`)
@@ -34,7 +35,7 @@ function arePackagesInstalled() {
 /** Settings for test builds: only the samples, nothing from `.env.production.local`. */
 export const sampleSettings = {
   ...Object.fromEntries(readFileSync('src/env.d.ts', 'utf8').match(/(?<=readonly )VITE_\w+/g).map(name => [name, ''])),
-  ...parseEnv(readFileSync('.env', 'utf8')),
+  ...util.parseEnv(readFileSync('.env', 'utf8')),
 }
 
 /** Runs a package's command with the current Node.js, which works the same on every system. */

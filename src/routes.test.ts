@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { goBack, navigation, registerRoutes, topPage } from '@/platform/pages'
 import type { Route } from '@/platform/pages'
 import { routes } from './routes'
 
@@ -12,4 +13,19 @@ test('pages to preload exist, and titles come from allowed names in the query', 
   const all: [string, Route][] = Object.entries(routes)
   expect(all.flatMap(([, { preload = [] }]) => preload).filter(path => !Object.hasOwn(routes, path))).toEqual([])
   expect(all.filter(([, { titleQuery = [], query = [] }]) => titleQuery.some(name => !query.includes(name)))).toEqual([])
+})
+
+test.each([
+  ['/pages/trends/news-detail?id=1', ['/pages/trends/news', '/pages/trends/index', '/pages/index/newIndex', '/pages/index/newIndex']],
+  ['/pages/book/paymentvip/index?id=3&title=电力', ['/pages/book/detail/index?id=3&title=%E7%94%B5%E5%8A%9B', '/pages/book/home/index', '/pages/index/newIndex']],
+  ['/pages/book/detail/index?id=3&path=see', ['/pages/book/see/index', '/pages/book/home/index']],
+  ['/pages/book/detail/index?id=3&path=constructor', ['/pages/book/home/index']],
+  ['/pages/trade/goodsdetail/index?id=101', ['/pages/market/index', '/pages/market/index']],
+])('without pages below %s, Back leads to %j', async (link, addresses) => {
+  registerRoutes(routes, async () => ({}))
+  await navigation.relaunch(link)
+  expect(addresses.map(() => {
+    goBack()
+    return topPage()!.url
+  })).toEqual(addresses)
 })

@@ -1,4 +1,5 @@
 import type { Route } from '@/platform/pages'
+import { buildUrl } from '@/platform/pages/address'
 
 /** Query names that several pages share. Some exist in two spellings, because existing links have both. */
 const groupLink = ['groupId', 'groupNumber', 'groupName', 'groupIntro', 'groupAvatar', 'memberCount', 'joinType', 'join_method', 'timeline_join'] as const
@@ -7,6 +8,11 @@ const sharedCard = ['supply_card_id', 'supply_card_type', 'supply_card_title', '
 /** Query names of a chat in which the user asks about a second-hand listing, or about a product of the mall. */
 const offeredListing = ['marketShare', 'type', 'spId', 'uuid', 'uid'] as const
 const offeredGoods = ['productId', 'presellId', 'combinationId', 'mer_id', 'userId'] as const
+
+type Query = Readonly<Partial<Record<string, string>>>
+const getDocumentOfPayment = ({ id, title }: Query) => buildUrl('/pages/book/detail/index', { id, title })
+/** `path` names the list from which the document was opened. */
+const getListOfDocument = ({ path = '' }: Query) => ['filter', 'see', 'owner'].includes(path) ? `/pages/book/${path}/index` : '/pages/book/home/index'
 
 /**
  * All screens by address. `Route` explains the fields. Links from outside and the server use the addresses and query names, so even
@@ -17,11 +23,11 @@ export const routes = {
   '/pages/index/newIndex': { title: '首页', file: 'home/Home', query: ['diyId', 'time', 'type', 'spid'], tab: true, ownBar: true, pullDown: true, noScrollbar: true, preload: ['/pages/chat/customer_list/chat', '/pages/goods_details/index'] },
   '/pages/index/mallPage': { title: '商城', file: 'home/MallTab', query: ['diyId', 'time', 'type', 'spid'], tab: true, ownBar: true, pullDown: true, noScrollbar: true, preload: ['/pages/goods_details/index'] },
   '/pages/user/index': { title: '个人中心', file: 'account/Me', tab: true, ownBar: true, pullDown: true },
-  '/pages/user/compute-beans-recharge/index': { title: '算力豆充值', file: 'market/BeansRecharge', white: true, login: true },
-  '/pages/user/compute-beans-logs/index': { file: 'market/BeansLog', ownBar: true, pullDown: true, white: true, login: true },
-  '/pages/user/compute-beans-orders/index': { file: 'market/BeansOrders', ownBar: true, pullDown: true, white: true, login: true },
-  '/pages/user/compute-beans-order-detail/index': { title: '订单详情', file: 'market/BeansOrder', query: ['id', 'order_no'], white: true, login: true },
-  '/pages/user/prediction-power/index': { title: '预测明细', file: 'market/PredictionPower', login: true },
+  '/pages/user/compute-beans-recharge/index': { title: '算力豆充值', file: 'market/BeansRecharge', parent: '/pages/user/index', white: true, login: true },
+  '/pages/user/compute-beans-logs/index': { file: 'market/BeansLog', parent: '/pages/user/index', ownBar: true, pullDown: true, white: true, login: true },
+  '/pages/user/compute-beans-orders/index': { file: 'market/BeansOrders', parent: '/pages/user/index', ownBar: true, pullDown: true, white: true, login: true },
+  '/pages/user/compute-beans-order-detail/index': { title: '订单详情', file: 'market/BeansOrder', parent: '/pages/user/index', query: ['id', 'order_no'], white: true, login: true },
+  '/pages/user/prediction-power/index': { title: '预测明细', file: 'market/PredictionPower', parent: '/pages/user/index', login: true },
   '/pages/market/index': { title: '算力发布', file: 'trade/TradeMarket', tab: true, ownBar: true, reachBottom: 150, preload: ['/pages/trade/goodsdetail/index'] },
   '/pages/chatlist/indexNew': { title: '消息', file: 'messages/Messages', tab: true, ownBar: true, fixed: true, noBounce: true },
   '/pages/chatlist/search': { title: '搜索', file: 'messages/Search', ownBar: true, noBounce: true, white: true },
@@ -34,19 +40,20 @@ export const routes = {
   '/pages/trends/detail': {
     title: '行情详情',
     file: 'market/Product',
+    parent: '/pages/trends/index',
     query: ['id', 'code', 'name', 'brand', 'category', 'categoryCode', 'categoryName', 'price', 'delta', 'rate', 'high', 'low', 'heat', 'isDown', 'trendImage', 'isFavorite'],
     titleQuery: ['name'],
     ownBar: true,
     white: true,
   },
-  '/pages/trends/products': { title: '产品行情', file: 'market/Products', query: ['category', 'categoryName', 'tab'], ownBar: true, white: true },
-  '/pages/trends/prediction-list': { title: '产品价格预测', file: 'market/Predictions', query: ['category', 'categoryName'] },
-  '/pages/trends/prediction-detail': { title: '', file: 'market/Prediction', query: ['id', 'category', 'categoryName', 'title', 'bullLabel', 'bearLabel'], white: true },
-  '/pages/trends/prediction-records': { title: '', file: 'market/PredictionRecords', query: ['category', 'categoryName', 'side'], white: true },
-  '/pages/trends/comments': { title: '实时热评', file: 'market/Comments', query: ['category', 'categoryName'], white: true },
-  '/pages/trends/search': { title: '搜索行情', file: 'market/MarketSearch', query: ['keyword'], ownBar: true },
-  '/pages/trends/news': { title: '市场快讯', file: 'market/News', query: ['category', 'categoryName'] },
-  '/pages/trends/news-detail': { title: '市场快讯', file: 'market/NewsArticle', query: ['id'], white: true },
+  '/pages/trends/products': { title: '产品行情', file: 'market/Products', parent: '/pages/trends/index', query: ['category', 'categoryName', 'tab'], ownBar: true, white: true },
+  '/pages/trends/prediction-list': { title: '产品价格预测', file: 'market/Predictions', parent: '/pages/trends/index', query: ['category', 'categoryName'] },
+  '/pages/trends/prediction-detail': { title: '', file: 'market/Prediction', parent: '/pages/trends/index', query: ['id', 'category', 'categoryName', 'title', 'bullLabel', 'bearLabel'], white: true },
+  '/pages/trends/prediction-records': { title: '', file: 'market/PredictionRecords', parent: '/pages/trends/index', query: ['category', 'categoryName', 'side'], white: true },
+  '/pages/trends/comments': { title: '实时热评', file: 'market/Comments', parent: '/pages/trends/index', query: ['category', 'categoryName'], white: true },
+  '/pages/trends/search': { title: '搜索行情', file: 'market/MarketSearch', parent: '/pages/trends/index', query: ['keyword'], ownBar: true },
+  '/pages/trends/news': { title: '市场快讯', file: 'market/News', parent: '/pages/trends/index', query: ['category', 'categoryName'] },
+  '/pages/trends/news-detail': { title: '市场快讯', file: 'market/NewsArticle', parent: '/pages/trends/news', query: ['id'], white: true },
   '/pages/plant_grass/index': { title: '智算社区', file: 'community/Community', ownBar: true, fixed: true, preload: ['/pages/plantGrass/plant_detail/index'] },
   '/pages/goods_cate/goods_cate': { title: '商品分类', file: 'mall/Categories', query: ['activceCate'], pullDown: true, fixed: true, white: true },
   '/pages/auth/index': { title: '加载中', file: 'account/LoginCallback', query: ['code', 'state', 'back_url'] },
@@ -64,7 +71,7 @@ export const routes = {
   // `titleQuery: []`: the bar has no title until the screen is loaded.
   '/pages/goods_details/index': { title: '商品详情', file: 'mall/Goods', query: ['id', 'spid', 'product_id', 'product_type'], ownBar: true, titleQuery: [] },
   '/pages/publish/home/index': { title: '发布算力', file: 'trade/PublishHome', ownBar: true },
-  '/pages/publish/filter/index': { title: '', file: 'trade/PublishFilter', query: ['type', 'category_id', 'keywords', 'listType', 'share'], ownBar: true },
+  '/pages/publish/filter/index': { title: '', file: 'trade/PublishFilter', parent: '/pages/market/index', query: ['type', 'category_id', 'keywords', 'listType', 'share'], ownBar: true },
   '/pages/users/retrievePassword/index': { title: '忘记密码', file: 'account/ForgottenPassword' },
   '/pages/users/user_setting/index': { title: '设置', file: 'account/Settings' },
   '/pages/users/user_about/index': { title: '', file: 'account/AboutArticle', query: ['from', 'id'] },
@@ -178,6 +185,7 @@ export const routes = {
   '/pages/chat/customer_list/chat': {
     title: '聊天',
     file: 'chat/ChatRoom',
+    parent: '/pages/chatlist/indexNew',
     query: [
       'isGroup',
       ...groupLink,
@@ -256,21 +264,21 @@ export const routes = {
   '/pages/annex/vip_grade/index': { title: '会员卡', file: 'rewards/VipCard', bar: 'deep', login: true },
   '/pages/annex/vip_clause/index': { title: '会员协议', file: 'rewards/VipTerms' },
   '/pages/trade/buy/index': { title: '发布需求', file: 'trade/ListingForm', query: ['id'], login: true },
-  '/pages/trade/buydetail/index': { title: '求购详情', file: 'trade/Listing', query: ['id', 'type', 'uid', 'share', 'comment_id'], ownBar: true },
+  '/pages/trade/buydetail/index': { title: '求购详情', file: 'trade/Listing', parent: '/pages/market/index', query: ['id', 'type', 'uid', 'share', 'comment_id'], ownBar: true },
   '/pages/trade/buysuccess/index': { title: '求购成功', file: 'trade/ListingPublished', query: ['id'], white: true },
-  '/pages/trade/goodsdetail/index': { title: '商品详情', file: 'trade/Listing', query: ['id', 'type', 'uid', 'share', 'comment_id'], ownBar: true },
+  '/pages/trade/goodsdetail/index': { title: '商品详情', file: 'trade/Listing', parent: '/pages/market/index', query: ['id', 'type', 'uid', 'share', 'comment_id'], ownBar: true },
   '/pages/trade/goodssuccess/index': { title: '发布成功', file: 'trade/ListingPublished', query: ['id'], white: true },
   '/pages/trade/goods/index': { title: '发布商品', file: 'trade/ListingForm', query: ['id'], login: true },
-  '/pages/trade/userCenter/index': { title: '个人主页', file: 'community/UserHome', query: ['uid', 'tab', 'publishType', 'from', 'type', 'chat_source', 'source_group_id'], ownBar: true },
+  '/pages/trade/userCenter/index': { title: '个人主页', file: 'community/UserHome', parent: '/pages/market/index', query: ['uid', 'tab', 'publishType', 'from', 'type', 'chat_source', 'source_group_id'], ownBar: true },
   '/pages/trade/userCenter/community': { title: '社区作品', file: 'community/UserWorks', query: ['uid', 'id'], login: true },
   '/pages/trade/followedList/index': { title: '', file: 'community/Follows', query: ['action'], ownBar: true, white: true, login: true },
   '/pages/book/home/index': { title: '算力宝典', file: 'library/Library', query: ['type'], ownBar: true },
-  '/pages/book/filter/index': { title: '搜索列表', file: 'library/LibrarySearch', query: ['title', 'searchValue', 'is_official', 'is_product', 'cate_id'], ownBar: true },
+  '/pages/book/filter/index': { title: '搜索列表', file: 'library/LibrarySearch', parent: '/pages/book/home/index', query: ['title', 'searchValue', 'is_official', 'is_product', 'cate_id'], ownBar: true },
   '/pages/book/owner/index': { title: '我的列表', file: 'library/OwnDocuments', query: ['type', 'share'], login: true },
-  '/pages/book/see/index': { title: '浏览列表', file: 'library/ViewedDocuments', query: ['share'], ownBar: true, login: true },
-  '/pages/book/payment/index': { title: '收银文档', file: 'library/DocumentPayment', query: ['id', 'title', 'type', 'price'], login: true },
-  '/pages/book/paymentvip/index': { title: '会员收银文档', file: 'library/DocumentPayment', query: ['id', 'title', 'type', 'discount_price'], login: true },
-  '/pages/book/detail/index': { title: '算力文档', file: 'library/Document', query: ['id', 'title', 'type', 'cate_id', 'path'], ownBar: true },
+  '/pages/book/see/index': { title: '浏览列表', file: 'library/ViewedDocuments', parent: '/pages/book/home/index', query: ['share'], ownBar: true, login: true },
+  '/pages/book/payment/index': { title: '收银文档', file: 'library/DocumentPayment', parent: getDocumentOfPayment, query: ['id', 'title', 'type', 'price'], login: true },
+  '/pages/book/paymentvip/index': { title: '会员收银文档', file: 'library/DocumentPayment', parent: getDocumentOfPayment, query: ['id', 'title', 'type', 'discount_price'], login: true },
+  '/pages/book/detail/index': { title: '算力文档', file: 'library/Document', parent: getListOfDocument, query: ['id', 'title', 'type', 'cate_id', 'path'], ownBar: true },
   '/pages/business/membership/open': { title: '升级会员', file: 'membership/OpenMembership', query: ['subject', 'edition'], login: true },
   '/pages/business/membership/benefits': { title: '会员权益中心', file: 'membership/Benefits', login: true },
   '/pages/business/membership/orders/index': { title: '会员订单', file: 'membership/Orders' },

@@ -168,7 +168,7 @@ test('a long press opens the menu again and again', async ({ app, server }) => {
   }
 })
 
-test('a chat that was opened twice by banners shares its draft', async ({ app, server }) => {
+test('a chat keeps its draft when a banner opens it again, and when it is open twice', async ({ app, server }) => {
   const [me, chen, lin] = [server.world.person('何以川'), server.world.person('陈屿'), server.world.person('林晚舟')]
   const followBanner = async ({ uid }: typeof me, msn: string) => {
     sendMessage(server, 'u_user_chat', server.world.privateChat(me.uid, uid), { uid, msn, msn_type: 1 })
@@ -184,15 +184,20 @@ test('a chat that was opened twice by banners shares its draft', async ({ app, s
   await app.expectText('在走流程了')
   await followBanner(chen, '还要不要')
   await expect(field).toHaveText('两台都要')
+  await app.tap(app.screen.getByLabel('陈屿的主页').first())
+  await app.tap('私信')
+  await expect(field).toHaveText('两台都要')
   await app.tap('发送')
   await expect(field).toHaveText('')
 
   await app.back()
-  await app.expectText('在走流程了')
+  await app.expectText('私信')
   await app.back()
   await app.expectText('两台都要')
   await expect(field).toHaveText('')
   await expect(field).toHaveCSS('height', /^(3[5-9]|4\d)/) // as high as one line
+  await app.back()
+  await app.expectText('在走流程了') // the banner has moved the first page of the chat above this one
 })
 
 test('contacting a card\'s publisher sends a first message, also if their chat is open already', async ({ app, server }) => {

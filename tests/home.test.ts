@@ -61,10 +61,10 @@ test('the feed loads page by page, shows a like, and keeps its scroll position a
   await app.tap('回到顶部')
   await expect.poll(() => getScrollTop(app)).toBe(0)
   const post = app.screen.locator('article').filter({ hasText: '自建机房第三个月' })
-  await post.getByRole('button', { name: '点赞' }).tap()
+  await app.tap(post.getByRole('button', { name: '点赞' }))
   await app.signInWithPassword(server.world.person('程小满'))
   await app.expectAddress(HOME)
-  await post.getByRole('button', { name: '点赞' }).tap()
+  await app.tap(post.getByRole('button', { name: '点赞' }))
   await app.expectText('点赞成功')
   await expect(post).toContainText('87')
 

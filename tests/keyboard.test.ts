@@ -117,6 +117,23 @@ test('Tab stops once at the messages of a chat, and the arrow keys reach their b
 test.describe('on a computer', () => {
   test.use({ hasTouch: false })
 
+  test('a mouse leafs through photos by dragging them and by their dots, and opens only what it clicks', async ({ app }) => {
+    const { mouse } = app.page
+    await app.open('/pages/goods_details/index', { id: 2 })
+    const photos = app.screen.locator('.gallery .ui-carousel > :first-child')
+    const expectPhoto = (index: number) => expect.poll(() => photos.evaluate(({ scrollLeft, clientWidth }) => scrollLeft / clientWidth)).toBe(index)
+    await photos.hover()
+    await mouse.down()
+    await mouse.move(40, 200, { steps: 5 })
+    await mouse.up()
+    await expectPhoto(1)
+    await app.screen.locator('.gallery .ui-dots i').nth(2).click()
+    await expectPhoto(2)
+    await expect(app.page.getByRole('dialog')).toHaveCount(0)
+    await photos.click()
+    await expect(app.page.getByRole('dialog')).toBeVisible()
+  })
+
   test('an incomplete form focuses the missing field, and a model can be chosen from the list', async ({ app, server }) => {
     const { keyboard } = app.page
     const focused = app.page.locator(':focus')

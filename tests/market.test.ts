@@ -211,6 +211,17 @@ test('Sends a quote to a group, although the reply to the quote was lost', async
   expect(group.messages.at(-1)).toMatchObject({ uid: 7, msn_type: 11 }) // a message with a quote
 })
 
+test('After a quote was shared with another group, Back leads to the list of chats', async ({ app, server }) => {
+  await app.signInAs(server.world.person(NAME))
+  await app.open('/pages/chat/group_chat/quote_list', { groupId: 15 })
+  await app.tap('分享报价')
+  await app.tap(/^华东算力现货交流群/)
+  await app.tap('确认发送')
+  await expect(app.page).toHaveURL(/customer_list/) // the group's chat
+  await app.back()
+  await app.expectAddress('/pages/chatlist/indexNew')
+})
+
 test('Finds products and news, or shows suggestions', async ({ app, server }) => {
   await app.open('/pages/trends/search', { keyword: '4090' })
   await app.expectText('RTX 4090 24G')

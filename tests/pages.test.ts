@@ -76,6 +76,23 @@ test('Back closes an open sheet first, and on a tab leaves the app', async ({ ap
   await expect(app.page).toHaveURL(/state-empty/)
 })
 
+test('Back leads from a linked document to the library, from there to the home tab, and then leaves the app', async ({ app, server }) => {
+  await app.page.goto(`${server.url}/art/state-empty.svg`)
+  await app.signInAs(server.world.person('何以川'))
+  await app.open('/pages/book/detail/index', { id: 1 })
+  await app.tap('继续阅读')
+  await app.back()
+  await app.expectAddress('/pages/book/home/index')
+  await app.tap('官方文档')
+  await app.expectAddress('/pages/book/filter/index', 'is_official=1')
+  for (const address of ['/pages/book/home/index', '/pages/index/newIndex'] as const) {
+    await app.back()
+    await app.expectAddress(address)
+  }
+  await app.back()
+  await expect(app.page).toHaveURL(/state-empty/)
+})
+
 test('a page follows a swipe from the edge, and closes after a long enough one', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/user/index')

@@ -4,10 +4,13 @@ import { topPage } from './pages'
 import type { Page } from './pages'
 import { abortOnUserSwitch } from './userSwitch'
 
-/** Milliseconds, for `showSuccess` and for toasts. Longer toasts get `READING_TIME` for each character, up to the maximum. */
+/** Milliseconds, for `showSuccess` and for toasts. Longer toasts get `READING_TIME` for each character. Those that need more than the maximum become dialogs. */
 const TOAST_DURATION = 2000
 const MAX_TOAST_DURATION = 6000
 const READING_TIME = 140
+
+/** How long a text has to stay, in milliseconds. */
+export const getReadingTime = (text: string) => Math.max(TOAST_DURATION, text.length * READING_TIME)
 
 type ToastIcon = 'success' | 'fail' | 'none'
 
@@ -70,14 +73,20 @@ let successTimer: ReturnType<typeof setTimeout> | undefined
 
 /**
  * Shows a short text for two seconds, or longer if it needs more time to read. Replaces the previous toast. Nothing else removes it, unless the
- * user has tapped meanwhile.
+ * user has tapped meanwhile. A text that is too long for a toast, such as some of the server's reasons, stays in a dialog until the user closes it.
  */
 export function toast(title: string, icon: ToastIcon = 'none') {
   if (!title) return
+  const duration = getReadingTime(title)
+  if (duration > MAX_TOAST_DURATION) return showNotice(title)
   clearTimeout(toastTimer)
   feedback.toast = { id: ++lastId, title, icon }
-  const duration = Math.min(MAX_TOAST_DURATION, Math.max(TOAST_DURATION, title.length * READING_TIME))
   toastTimer = setTimeout(() => { feedback.toast = undefined }, duration)
+}
+
+function showNotice(content: string) {
+  const isOpen = modals.some(({ options }) => options.content === content) // several requests can fail for the same reason
+  if (!isOpen) void showModal({ content, showCancel: false })
 }
 
 /**

@@ -1,5 +1,6 @@
 /** Lets a mouse pull, swipe and turn wheels like a finger. */
 export function emulateTouchWithMouse() {
+  if (matchMedia('(any-pointer: fine)').matches) void import('./dragWithMouse').then(({ dragWithMouse }) => dragWithMouse())
   if (!('ontouchstart' in globalThis)) void import('@vant/touch-emulator')
 }
 

@@ -82,6 +82,17 @@ test('a tapped notification opens its chat once, even if the phone reports it tw
   expect(storage.get('appshare')).toBe(1) // stored whenever a link or a notification opens the app
 })
 
+test('a chat that is open already moves above the other pages', async () => {
+  signIn()
+  const chatUrl = '/pages/chat/customer_list/chat?isGroup=1&groupId=8'
+  await navigation.push(`${chatUrl}&groupName=算力群`)
+  await navigation.push(goodsUrl)
+  for (const _ of ['once', 'twice']) {
+    openChatOrList({ kind: 'group', group_id: 8 })
+    expect(getOpenUrls()).toEqual(['/pages/index/newIndex', goodsUrl, chatUrl])
+  }
+})
+
 test('a visitor signs in first, and then the chat opens', () => {
   openChatOrList({ kind: 'private', uuid: 7 }, { service_user_id: 3 })
   expect(getOpenUrls().at(-1)).toBe('/pages/users/login/index')

@@ -1,7 +1,7 @@
 import type { Chat } from '@/domain/messages/chat'
-import { buildChatUrl } from '@/domain/messages/openChat'
+import { buildChatUrl, showsChat } from '@/domain/messages/openChat'
 import type { ChatDetails } from '@/domain/messages/openChat'
-import { navigation } from '@/platform/pages'
+import { closeLayersOf, closePage, navigation, pages, topPage } from '@/platform/pages'
 import { claimPushNotification, getPushDestination, normalizePushPayload } from '@/realtime/push/payload'
 import { checkLogin, toLogin } from '@/session/loginState'
 import { openLinkedPage } from './linkedPage'
@@ -11,12 +11,17 @@ const CHAT_LIST = '/pages/chatlist/indexNew'
 
 /**
  * Opens the chat of a tapped banner or notification. Opens the list of chats if the message names no chat, or if the chat can't be opened.
- * Visitors sign in first, and users with an incomplete profile complete it first.
+ * Visitors sign in first, and users with an incomplete profile complete it first. If the chat is open below other pages, it moves above them, so
+ * that Back doesn't show it twice.
  */
 export function openChatOrList(chat?: Chat, chatDetails?: ChatDetails) {
   const target = chat ? buildChatUrl(chat, chatDetails) : CHAT_LIST
   if (!checkLogin()) return toLogin(target)
   if (guardProfileCompletionNavigation(target)) return
+  const openRooms = chat ? pages.value.filter(page => showsChat(page, chat)) : []
+  const top = topPage()
+  if (top && openRooms.includes(top)) return closeLayersOf(top)
+  for (const room of openRooms) closePage(room)
   openLinkedPage(target).catch((error) => {
     console.warn('[ChatNavigation] 跳转聊天页失败，回退到聊天列表', error)
     return navigation.switchTab(CHAT_LIST)

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { createApp, nextTick } from 'vue'
-import { showModal } from '@/platform/feedback'
+import { modals, showModal, toast } from '@/platform/feedback'
 import { navigation, registerRoutes } from '@/platform/pages'
 import FeedbackLayer from './FeedbackLayer.vue'
 
@@ -19,4 +19,16 @@ test('a question whose page is left at once never appears, and the next one does
 
   void showModal({ content: '还在吗？', confirmText: '在' })
   await vi.waitFor(() => expect(root.textContent).toContain('还在吗？'))
+  modals[0]!.answer({ confirm: false, text: '' })
+})
+
+test('a reason that is too long for a toast stays in one dialog until the user closes it', async () => {
+  const root = document.createElement('div')
+  createApp(FeedbackLayer).mount(root)
+  const reason = '您的账号因多次发布虚假报价被限制交易，限制期间不能下单和报价，请在七日内联系平台客服提交说明材料'
+  toast(reason)
+  toast(reason) // another request has failed, too
+  await vi.waitFor(() => expect(root.querySelector('[role=dialog]')?.textContent).toBe(`${reason}知道了`))
+  root.querySelector<HTMLElement>('[role=dialog] .yes')!.click()
+  await vi.waitFor(() => expect(modals).toEqual([]))
 })

@@ -3,21 +3,41 @@ import { expect, test } from 'vitest'
 import { createApp, h, ref } from 'vue'
 import PhoneInput from './PhoneInput.vue'
 
-test.each([
-  ['138', 3, '138', 3, '138'],
-  ['1380', 4, '138 0', 5, '1380'],
-  ['138 05712086', 9, '138 0571 2086', 10, '13805712086'],
-  ['1380571 2086', 3, '138 0571 2086', 3, '13805712086'],
-  ['86 1234 5678', 0, '861 2345 678', 0, '8612345678'], // 186 1234 5678 without its first digit: here, 86 isn't the country code
-  ['+86 138-0571-2086', 17, '138 0571 2086', 13, '13805712086'],
-  ['138 0571 20869', 14, '138 0571 2086', 13, '13805712086'],
-])('formats %s with the caret at %i as %s', (typed, caret, shown, shownCaret, digits) => {
-  const phone = ref('')
+/** Changes the field as a browser does. The texts have a | at the caret. Returns the text that the field then shows, and the model. */
+function edit(oldText: string, newText: string, event?: InputEventInit) {
+  const phone = ref(oldText.replace(/\D/g, ''))
   const root = document.createElement('div')
   createApp(() => h(PhoneInput, { modelValue: phone.value, 'onUpdate:modelValue': (value) => { phone.value = value } })).mount(root)
   const field = root.querySelector('input')!
-  field.value = typed
+  const caret = newText.indexOf('|')
+  field.value = newText.replace('|', '')
   field.setSelectionRange(caret, caret)
-  field.dispatchEvent(new Event('input'))
-  expect({ shown: field.value, caret: field.selectionStart, digits: phone.value }).toEqual({ shown, caret: shownCaret, digits })
+  field.dispatchEvent(new InputEvent('input', event))
+  return [`${field.value.slice(0, field.selectionStart!)}|${field.value.slice(field.selectionStart!)}`, phone.value]
+}
+
+test.each([
+  ['138|', '138|', '138'],
+  ['1380|', '138 0|', '1380'],
+  ['138 05712|086', '138 0571 2|086', '13805712086'],
+  ['138|0571 2086', '138| 0571 2086', '13805712086'],
+  ['|86 1234 5678', '|861 2345 678', '8612345678'], // 186 1234 5678 without its first digit: here, 86 isn't the country code
+  ['+86 138-0571-2086|', '138 0571 2086|', '13805712086'],
+  ['138 0571 20869|', '138 0571 2086|', '13805712086'],
+])('formats %s as %s', (typed, shown, digits) => {
+  expect(edit('', typed)).toEqual([shown, digits])
+})
+
+const backspace = { inputType: 'deleteContentBackward' }
+const paste = (data: string) => ({ inputType: 'insertFromPaste', data })
+
+test.each([
+  ['Backspace behind a gap deletes the digit before it', '137 0571 |3316', '137 0571|3316', backspace, '137 057|3 316'],
+  ['Delete before a gap deletes the digit after it', '137 0571| 3316', '137 0571|3316', { inputType: 'deleteContentForward' }, '137 0571| 316'],
+  ['Backspace behind a digit', '137 0571| 3316', '137 057| 3316', backspace, '137 057|3 316'],
+  ['a full number takes no digit in its middle', '137 0571| 3316', '137 05719| 3316', { inputType: 'insertText', data: '9' }, '137 0571| 3316'],
+  ['a pasted number replaces another one', '137 |0571| 3316', '137 +86 13805712086| 3316', paste('+86 13805712086'), '138 0571 2086|'],
+  ['of pasted digits only those that fit are kept', '137 |3316', '137 05718888| 3316', paste('05718888'), '137 0571| 3316'],
+])('%s', (_, before, typed, event, shown) => {
+  expect(edit(before, typed, event)).toEqual([shown, shown.replace(/\D/g, '')])
 })

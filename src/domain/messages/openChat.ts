@@ -1,7 +1,8 @@
 import { buildUrl, navigation } from '@/platform/pages'
-import type { QueryOf } from '@/platform/pages'
+import type { Page, QueryOf } from '@/platform/pages'
 import { toLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
+import { isSameChat } from './chat'
 import type { Chat } from './chat'
 
 type ChatQuery = QueryOf<'/pages/chat/customer_list/chat'>
@@ -29,6 +30,8 @@ export function getChatFromQuery({ isGroup, groupId, userId, uuid, mer_id }: Rea
   if (userId && Number(userId) !== 0) return { kind: 'customer', uid: userId, mer_id: mer_id || 0 }
   return toInteger(uuid) ? { kind: 'private', uuid: toInteger(uuid) } : { kind: 'service', mer_id: mer_id || 0 }
 }
+
+export const showsChat = ({ path, query }: Page, chat: Chat) => path === '/pages/chat/customer_list/chat' && isSameChat(getChatFromQuery(query), chat)
 
 export function buildChatUrl(chat: Chat, details: ChatDetails = {}) {
   // `buildUrl` only leaves out undefined values.

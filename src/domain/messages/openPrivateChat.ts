@@ -1,9 +1,8 @@
 import { emitAppEvent } from '@/platform/events'
 import { closeLayersOf, topPage } from '@/platform/pages'
-import { isSameChat } from './chat'
 import type { Chat } from './chat'
 import { storeFirstMessage } from './firstMessage'
-import { getChatFromQuery, openChat } from './openChat'
+import { openChat, showsChat } from './openChat'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -17,7 +16,7 @@ export function openPrivateChat(uuid: string | number, firstMessage = '') {
   const chat: Chat = { kind: 'private', uuid }
   if (firstMessage) storeFirstMessage(uuid, firstMessage)
   const page = topPage()
-  if (page?.path !== '/pages/chat/customer_list/chat' || !isSameChat(getChatFromQuery(page.query), chat)) return openChat(chat)
+  if (!page || !showsChat(page, chat)) return openChat(chat)
   closeLayersOf(page)
   emitAppEvent('write_here')
 }

@@ -1,5 +1,5 @@
 import type { DocumentRow } from '@/api/library'
-import { navigation, onLeaveAttempt, openPage, pages } from '@/platform/pages'
+import { openPage } from '@/platform/pages'
 
 /**
  * The list from which a document was opened: the library's home, its search, the related documents (`detail`), the viewed documents (`see`)
@@ -12,12 +12,3 @@ export const buildDocumentQuery = ({ id, title, type }: Pick<DocumentRow, 'id' |
   ({ id, title, type, cate_id: category, path: source })
 
 export const openDocument = (...document: Parameters<typeof buildDocumentQuery>) => openPage('/pages/book/detail/index', buildDocumentQuery(...document))
-
-/** If the current page is the only one, Back leads to this `address`, by default the library's home. */
-export function useBackToLibrary(address = '/pages/book/home/index') {
-  onLeaveAttempt(() => {
-    if (pages.value.length > 1) return true
-    void navigation.redirect(address)
-    return false
-  })
-}

@@ -1,24 +1,39 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest'
-import { dropSecondTaps, isSecondTap } from './doubleTap'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { dropUnintendedTaps, isSecondTap } from './doubleTap'
 
 vi.mock('./page', () => ({ topLayer: () => document.body.dataset.layer }))
 vi.mock('./stack', () => ({ topPage: () => 'page' }))
 
-dropSecondTaps()
+dropUnintendedTaps()
 
-/** A tap at this time in milliseconds. Returns whether it reaches the element, and whether a handler sees a second tap. */
-function tap(element: Element, time: number, position = 100) {
+let now = 0
+let tappedElement: Element
+beforeEach(() => {
+  vi.spyOn(performance, 'now').mockImplementation(() => now)
+  vi.spyOn(document, 'elementFromPoint').mockImplementation(() => tappedElement)
+  delete document.body.dataset.layer
+})
+
+/** Shows something, and lets the user look at it for so many milliseconds. Returns the first element. */
+async function show(html: string, time = 10_000, parent: Element = document.body) {
+  parent.innerHTML = html
+  await new Promise((resolve) => { setTimeout(resolve) }) // until observers have run
+  now += time
+  return parent.firstElementChild!
+}
+
+/** Returns whether the tap reaches the element, and whether a handler sees a second tap. `detail: 0` is a click by keyboard. */
+function tap(element: Element, position = 100, detail = 1) {
+  tappedElement = element
   const seen = vi.fn(isSecondTap)
   element.addEventListener('click', seen, { once: true })
-  const click = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: position })
-  Object.defineProperty(click, 'timeStamp', { value: time })
+  const click = new MouseEvent('click', { bubbles: true, cancelable: true, detail, clientX: position })
+  Object.defineProperty(click, 'timeStamp', { value: now })
   element.dispatchEvent(click)
   element.removeEventListener('click', seen)
   return seen.mock.results[0]?.value as boolean | undefined
 }
-
-let start = 0
 
 // Each case: the tapped element, for each tap its time and position, and for each whether handlers see a second tap. `undefined`: the tap is dropped.
 test.each([
@@ -27,16 +42,47 @@ test.each([
   ['a switch', '<input type="checkbox">', [[0, 100], [150, 100], [600, 100]], [false, undefined, false]],
   ['the label of a checkbox', '<label><input type="checkbox"></label>', [[0, 100], [150, 100], [600, 100]], [false, undefined, false]],
   ['a folded part', '<button aria-expanded="false">', [[0, 100], [150, 100]], [false, undefined]],
-])('a double tap on %s', (_, html, taps, expected) => {
-  document.body.innerHTML = html
-  start += 10_000
-  expect(taps.map(([time, position]) => tap(document.body.firstElementChild!, start + time!, position))).toEqual(expected)
+])('a double tap on %s', async (_, html, taps, expected) => {
+  const element = await show(html)
+  const start = now
+  expect(taps.map(([time, position]) => {
+    now = start + time!
+    return tap(element, position)
+  })).toEqual(expected)
 })
 
-test('a second tap doesn\'t reach what the first one has opened', () => {
-  document.body.innerHTML = '<button></button>'
-  const button = document.body.firstElementChild!
-  tap(button, 100_000)
+test('a second tap doesn\'t reach what was below a sheet that the first one has closed, and a later one does', async () => {
+  const button = await show('<button>')
   document.body.dataset.layer = 'sheet'
-  expect({ second: tap(button, 100_150), later: tap(button, 100_600) }).toEqual({ second: undefined, later: false })
+  tap(button)
+  delete document.body.dataset.layer
+  now += 150
+  const second = tap(button)
+  now += 200
+  expect({ second, later: tap(button) }).toEqual({ second: undefined, later: false })
+})
+
+test('the second tap on × doesn\'t remove the next row, too', async () => {
+  const first = await show('<button>×</button><button>×</button>')
+  const next = first.nextElementSibling!
+  tap(first)
+  first.remove()
+  now += 400
+  const second = tap(next)
+  now += 300
+  expect({ second, later: tap(next) }).toEqual({ second: undefined, later: false })
+})
+
+test('people who tap until something appears don\'t tap what has appeared', async () => {
+  const buy = await show('<button>')
+  for (const _ of [1, 2, 3]) {
+    tap(buy)
+    now += 400
+  }
+  const sheet = await show('<div role="dialog">', 400)
+  const onSheet = tap(sheet)
+  const pay = await show('<button>余额支付</button>', 400, sheet) // is loaded after the sheet has opened
+  const early = { samePlace: tap(pay), key: tap(pay, 100, 0), elsewhere: tap(pay, 140) }
+  now += 300
+  expect({ onSheet, ...early, later: tap(pay, 140) }).toEqual({ onSheet: undefined, samePlace: undefined, key: false, elsewhere: false, later: false })
 })

@@ -5,6 +5,9 @@ import { topPage } from './stack'
 const DOUBLE_TAP_TIME = 300
 const DOUBLE_TAP_DISTANCE = 30
 
+/** Milliseconds. Nobody reads what has just appeared, and taps it, in less time. */
+export const REACTION_TIME = 600
+
 let isSecond = false
 
 /** For click handlers: whether this is the second tap of a double tap. Some users tap everything twice, and mean one tap: it must not undo the first one. */
@@ -13,33 +16,65 @@ export const isSecondTap = () => isSecond
 /** Checkboxes, switches and buttons that a second tap would switch back. */
 const TOGGLES = '[type=checkbox], [role=checkbox], [aria-pressed], [aria-expanded]'
 
+/** When elements were added to the document. Of those that were added together, only the outermost is here. */
+const addedAt = new WeakMap<Node, number>()
+
+function watchAddedElements() {
+  new MutationObserver((records) => {
+    const now = performance.now()
+    for (const { addedNodes } of records) for (const node of addedNodes) addedAt.set(node, now)
+  }).observe(document, { childList: true, subtree: true })
+}
+
+function hasJustAppeared(element: Element, time: number) {
+  for (let node: Element | null = element; node; node = node.parentElement) {
+    if (time - (addedAt.get(node) ?? -Infinity) < REACTION_TIME) return true
+  }
+  return false
+}
+
+const NO_TAP = { time: -Infinity, x: Infinity, y: Infinity, view: undefined as unknown, element: null as Element | null, control: undefined as unknown }
+
 /**
- * Ignores the second tap of a double tap if the first one has opened or closed a page or a sheet, because it was meant for what was there
- * before. Also ignores it on the same checkbox, switch or the like.
+ * Ignores taps that were meant for something else. Some users tap twice, or tap until something happens. Their next tap then hits what the first one
+ * has opened, such as a way to pay. Clicks by keyboard and taps in another place always count.
+ *
+ * A tap in the same place as the last one is ignored:
+ * - if it hits something that has just appeared: a page, a sheet, or what has been loaded into them;
+ * - soon after the last one, if another button has moved there, such as that of the next row after a deletion;
+ * - as the second tap of a double tap, if the first one has closed something, and on the same checkbox, switch or the like.
  */
-export function dropSecondTaps() {
-  let firstTap = { time: -Infinity, x: 0, y: 0, view: undefined as unknown, control: undefined as unknown }
+export function dropUnintendedTaps() {
+  watchAddedElements()
+  let lastTap = NO_TAP
   /** After a tap on a label, the browser also clicks this control. */
   let labelledControl: EventTarget | null = null
 
+  /** Whether the button that was tapped last is no longer where it was. */
+  const hasMovedAway = () => lastTap.element?.contains(document.elementFromPoint(lastTap.x, lastTap.y)) === false
+
+  window.addEventListener('contextmenu', () => { lastTap = NO_TAP }, { capture: true }) // a long press: no tap repeats the one before it
   window.addEventListener('click', (event) => {
     const { timeStamp: time, clientX: x, clientY: y, detail, target } = event
     const isSameTap = target !== null && target === labelledControl
     labelledControl = null
     if (isSameTap) return
-    isSecond = detail > 0 && time - firstTap.time < DOUBLE_TAP_TIME && Math.hypot(x - firstTap.x, y - firstTap.y) < DOUBLE_TAP_DISTANCE
-    if (!detail) return // a click by keyboard
+    const isSamePlace = Math.hypot(x - lastTap.x, y - lastTap.y) < DOUBLE_TAP_DISTANCE
+    isSecond = detail > 0 && isSamePlace && time - lastTap.time < DOUBLE_TAP_TIME
+    if (!detail || !(target instanceof Element)) return // a click by keyboard
 
     const view = topLayer() ?? topPage()
-    const element = target instanceof Element ? target.closest('a, button, input, label') : null
+    const element = target.closest('a, button, input, label')
     const control = element instanceof HTMLLabelElement ? element.control : element
-    const wouldUndo = control === firstTap.control && control?.matches(TOGGLES)
-    if (isSecond && (view !== firstTap.view || wouldUndo)) {
+    const isSameView = view === lastTap.view
+    const isAnotherButton = time - lastTap.time < REACTION_TIME && isSameView && element !== lastTap.element && hasMovedAway()
+    const wouldUndo = control === lastTap.control && control?.matches(TOGGLES)
+    if (isSamePlace && (hasJustAppeared(element ?? target, time) || isAnotherButton || (isSecond && (!isSameView || wouldUndo)))) {
       event.stopPropagation()
       event.preventDefault()
       return
     }
-    firstTap = { time, x, y, view, control }
+    lastTap = { time, x, y, view, element, control }
     if (control !== element) labelledControl = control
   }, { capture: true })
 }

@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core'
 import { exitApp } from '../lifecycle'
 import { buildUrl, pathOf } from './address'
 import { clearForwardEntries, startBrowserHistory, syncBrowserHistory } from './browserHistory'
-import { dropSecondTaps } from './doubleTap'
+import { dropUnintendedTaps } from './doubleTap'
 import { needsLogin, signInFor } from './login'
 import { closeTopLayer } from './page'
 import type { Page } from './page'
@@ -13,7 +13,7 @@ import * as stack from './stack'
 import { syncStatusBarStyle } from './statusBar'
 
 export { buildUrl, pathOf, queryOf } from './address'
-export { isSecondTap } from './doubleTap'
+export { isSecondTap, REACTION_TIME } from './doubleTap'
 export { setLoginRule, needsLogin, signInFor } from './login'
 export * from './page'
 export { findRoute, loadNextScreens, loadScreen, registerRoutes, getTabAddresses } from './routes'
@@ -58,12 +58,20 @@ export const relaunch = <A extends Address>(address: A, query?: QueryOf<A>) => n
 /** Opens an address, whether it is a tab or another page. */
 export const openAddress = (url: string) => findRoute(pathOf(url))?.tab ? navigation.switchTab(url) : navigation.push(url)
 
-/** Closes the top page, or as many pages as `steps`. If there is only one page, such as after a link, opens the home tab. */
+/** Closes the top page, or as many pages as `steps`. If there is only one page, such as after a link, opens its `parent`. */
 export function goBack(steps = 1) {
   if (!mayLeave()) return
   const depth = stack.pages.value.length
   if (depth > 1) changeStack(() => stack.popTo(depth - steps))
-  else if (!stack.topPage()?.route.tab) changeStack(() => stack.showTab(getTabAddresses()[0]!))
+  else openParent()
+}
+
+/** Replaces the only page by its parent. A tab has none. */
+function openParent() {
+  const { route: { tab, parent = getTabAddresses()[0]! }, query } = stack.topPage()!
+  if (tab) return
+  const address = typeof parent === 'function' ? parent(query) : parent
+  void (findRoute(pathOf(address))?.tab ? navigation.switchTab(address) : navigation.redirect(address))
 }
 
 /** Closes this page, even if others cover it. Does nothing if it is already closed. */
@@ -85,13 +93,13 @@ export const closeCoveredPages = () => changeStackAndClearForward(stack.closeCov
 
 /** Opens the first page: the one before a reload, the one of a link, or the start page. */
 export function startPages() {
-  startBrowserHistory(mayLeave)
-  dropSecondTaps()
+  startBrowserHistory(mayLeave, openParent)
+  dropUnintendedTaps()
   if (!Capacitor.isNativePlatform()) return
   syncStatusBarStyle()
   void NativeApp.addListener('backButton', () => {
     if (closeTopLayer()) return
-    // If a link has opened the only page, Back leads to the home tab, like the page's own button. On a tab it closes the app.
+    // If a link has opened the only page, Back leads to its parent, like the page's own button. On a tab it closes the app.
     if (stack.pages.value.length > 1 || !stack.topPage()?.route.tab) goBack()
     else if (mayLeave()) void exitApp()
   })

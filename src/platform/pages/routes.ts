@@ -15,6 +15,8 @@ export interface Route {
   titleQuery?: readonly string[]
   /** Pages that users often open from here. Their code is loaded ahead. */
   preload?: readonly string[]
+  /** Where Back leads if no page is below, such as after a link. It can depend on the query. Default: the home tab. */
+  parent?: string | ((query: Readonly<Partial<Record<string, string>>>) => string)
   /** Visitors sign in first, and then the page opens. */
   login?: true
   /** One of the five tabs. They stay alive while another tab is shown. */

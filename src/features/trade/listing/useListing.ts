@@ -3,7 +3,8 @@ import { fetchOwnProfile } from '@/domain/people/ownProfile'
 import { tradeKinds } from '@/domain/trade/tradeKinds'
 import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { useFeaturedAccess } from '@/domain/trade/useFeaturedAccess'
-import { onPageHide, pages, switchTab, topPage, usePage } from '@/platform/pages'
+import { getReadingTime } from '@/platform/feedback'
+import { onPageHide, topPage, usePage } from '@/platform/pages'
 import { announceChange, changeById, loadAndAnnounce } from '@/screen/changes'
 import { useClosePage } from '@/screen/useClosePage'
 import { useLoad } from '@/screen/useLoad'
@@ -13,8 +14,6 @@ import type { RequestError } from '@/session/errors'
 import { toLogin } from '@/session/loginState'
 import { isUnavailableError } from '@/session/refusals'
 import { useAppStore } from '@/session/store'
-
-const CLOSE_DELAY = 2000
 
 /**
  * The listing that the query names. If it was deleted, the page says so and closes; if it is the only page, the market
@@ -62,7 +61,7 @@ export function useListing(kind: TradeKind) {
   const closePage = useClosePage()
   function explainAndClose(error: unknown) {
     unavailableReason.value = getErrorMessage(error)
-    closeTimer = setTimeout(() => closePage(pages.value.length > 1 ? undefined : () => switchTab('/pages/market/index')), CLOSE_DELAY)
+    closeTimer = setTimeout(closePage, getReadingTime(unavailableReason.value))
   }
 
   const guard = useStaleGuard()
