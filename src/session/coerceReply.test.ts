@@ -9,7 +9,7 @@ const comment: Coerce = record('content|reply$?', [list(later(() => comment))])
 // Each case: the coercer, the value that the server has sent, and the coerced value.
 test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['numbers', list(number), ['1', true, '-1.5', 7, 'paid'], [1, 1, -1.5, 7, 'paid']],
-  ['an empty count, but no other empty number', record('total_num#|score#'), { total_num: null, score: null }, { total_num: 0, score: null }],
+  ['missing numbers: 0 only for a count', list(record('name|total_num#|score#|rate#?|limit#^')), [null, '', 'NULL'].map(none => ({ name: '甲', total_num: none, score: none, rate: none, limit: none })), Array.from({ length: 3 }, () => ({ name: '甲', total_num: 0, limit: null }))],
   ['yes and no', list(flag), ['0', 1, 'true', true], [false, true, true, true]],
   ['words that are neither yes nor no', record('liked!|muted$', [bit]), { liked: 'none', muted: 'none' }, {}],
   ['texts', list(text), [null, 9.9, '9.90'], ['', '9.9', '9.90']],

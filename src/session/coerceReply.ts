@@ -128,10 +128,10 @@ const isUnknownWord = (value: unknown) => typeof value === 'string' && /\S/.test
 
 export const flag: Coerce = value => readFlag(value) ?? (isUnknownWord(value) ? undefined : value)
 
-/** Times become seconds. A missing count is 0; any other missing number stays missing, because 0 would be wrong. */
+/** Times become seconds. A missing count is 0. Any other missing number is `undefined`, because 0 would be wrong. */
 export const number: Coerce = (value, name) => {
-  if ((value === null || value === '') && /^count_|(count|num)$/.test(name)) return 0 // also `count` and `viewnum`
-  if (value === undefined && /^count_|_(count|num)$/.test(name)) return 0 // a field that the reply leaves out: `user_count`, but not `discount`
+  if (value === undefined) return /^count_|_(count|num)$/.test(name) ? 0 : undefined // a field that the reply leaves out: `user_count`, but not `discount`
+  if (value === null || value === '') return /^count_|(count|num)$/.test(name) ? 0 : undefined // also `count` and `viewnum`
   if (typeof value === 'boolean') return Number(value)
   if (typeof value === 'number') return value > 1e12 && /(time|_at)$/.test(name) ? Math.floor(value / 1000) : roundSum(value)
   if (typeof value !== 'string') return value
@@ -225,7 +225,10 @@ const isAbsent = (value: unknown, coerce: Coerce) => coerce.recognizes ? isNone(
 const optionalsByMark: Record<string, (coerce: Coerce) => Coerce> = {
   '': coerce => coerce,
   '?': coerce => (value, name) => isAbsent(value, coerce) ? undefined : coerce(value, name),
-  '^': coerce => (value, name) => value !== undefined && isAbsent(value, coerce) ? null : coerce(value, name),
+  '^': coerce => (value, name) => {
+    if (value === undefined) return coerce(value, name)
+    return isAbsent(value, coerce) ? null : coerce(value, name) ?? null
+  },
 }
 
 /** Reads the description of a record. Runs once, when the first such record arrives. */

@@ -37,7 +37,7 @@ export const toGoods = (item: MallGoodsItem): Goods => ({
   name: item.store_name ?? '',
   picture: item.image ?? '',
   frame: item.border_pic ?? '',
-  price: item.price ?? 0,
+  price: item.price ?? '', // `Price` shows it as unknown
   taxLabel: getTaxLabel(item.is_tax_included),
   badge: getBadge(item),
   merchantType: getMerchantType(item),

@@ -1,5 +1,6 @@
 import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, isRecord } from '@/domain/fields'
+import { getServerTime } from '@/platform/serverTime'
 import { userStorage } from '@/session/userStorage'
 
 /** The user's new name for a group (备注), and the group's real name. The server's lists may still have the old ones. */
@@ -20,12 +21,12 @@ const nicknames = userStorage('group_nickname_update_cache')
 function getRecentEntry(cache: typeof remarks, groupId: Id) {
   const entry = cache.getRecord()?.[groupId]
   if (!isRecord(entry)) return undefined
-  const age = Date.now() - (Number(entry.updateTime) || 0)
+  const age = getServerTime() - (Number(entry.updateTime) || 0)
   return age <= OVERRIDE_TTL ? entry : undefined
 }
 
 const saveEntry = (cache: typeof remarks, groupId: Id, entry: object) =>
-  cache.set({ ...cache.getRecord(), [groupId]: { ...entry, updateTime: Date.now() } })
+  cache.set({ ...cache.getRecord(), [groupId]: { ...entry, updateTime: getServerTime() } })
 
 export function getLocalGroupRemarkUpdate(groupId: Id): GroupRemarkOverride | undefined {
   const entry = getRecentEntry(remarks, groupId)

@@ -23,7 +23,7 @@ const statusTexts: Record<RechargeOrderRecord['status'], string> = { pending: '�
 
 export const readRechargeOrder = ({ order_no, amount_yuan, beans_amount, pay_channel, status, status_text, created_at, pay_time, trade_no }: RechargeOrderRecord): RechargeOrder => ({
   orderNumber: order_no,
-  cents: toCents(amount_yuan),
+  cents: toCents(amount_yuan || 0),
   beans: String(beans_amount || 0),
   payMethod: findPaymentMethod(pay_channel)?.label ?? (pay_channel || '-'),
   status: statusTexts[status] ?? (status_text || status || '未知状态'),

@@ -3,8 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { feedback, modals } from '@/platform/feedback'
 import { topPage } from '@/platform/pages'
 import { requestPayment } from '@/platform/payment'
+import { syncServerTime } from '@/platform/serverTime'
 import { clearStoredData, userStorage } from '@/session/userStorage'
-import { createPayment } from './pay'
+import { createPayment, orderClosedError } from './pay'
 import { createPaymentLog } from './paymentLog'
 import type { PaymentState } from './paymentLog'
 
@@ -24,10 +25,10 @@ const NO_RESULT_QUESTION = '刚才的付款还没有结果。如已付款，请�
 const lostReply = '请求失败'
 
 /**
- * State of the server. `isPaid` is undefined when the server can't be reached. It has refused the order with `isClosed`.
+ * State of the server. `isPaid` is undefined when the server can't be reached. `refusal`: why it refuses the order.
  * `failure` is the error of the request that starts a payment. With `isSilent`, that request never gets a reply.
  */
-const server = { isPaid: false as boolean | undefined, isClosed: false, failure: undefined as unknown, isOnline: true, isSilent: false }
+const server = { isPaid: false as boolean | undefined, refusal: undefined as unknown, failure: undefined as unknown, isOnline: true, isSilent: false }
 const start = vi.fn(async (order_id: number, method: string) => {
   if (server.failure) throw server.failure
   if (server.isSilent) await new Promise(() => {})
@@ -37,7 +38,7 @@ const describePurchase = (id: number) => `购买第${id}份`
 const definePayment = (options = {}) => createPayment('order', {
   start,
   async isPaid() {
-    if (server.isClosed) throw refused
+    if (server.refusal) throw server.refusal
     if (server.isPaid === undefined) throw lostReply
     return server.isPaid
   },
@@ -48,7 +49,7 @@ const definePayment = (options = {}) => createPayment('order', {
 beforeEach(() => {
   vi.clearAllTimers()
   clearStoredData()
-  Object.assign(server, { isPaid: false, isClosed: false, failure: undefined, isOnline: true, isSilent: false })
+  Object.assign(server, { isPaid: false, refusal: undefined, failure: undefined, isOnline: true, isSilent: false })
   vi.mocked(requestPayment).mockReset().mockResolvedValue(undefined)
   vi.mocked(topPage).mockReturnValue(undefined)
   start.mockClear()
@@ -67,7 +68,7 @@ const getStoredState = () => createPaymentLog('order').findAttempt('7')?.state
 test.each([
   ['the balance is charged at once', 'balance', {}, undefined, 'paid', undefined],
   ['the reply was lost, and the balance was charged', 'balance', { failure: lostReply, isPaid: true }, undefined, 'paid', undefined],
-  ['the reply was lost, and the server can\'t be reached', 'balance', { failure: lostReply, isPaid: undefined }, undefined, NO_RESULT, 'charging'],
+  ['the reply was lost, and the server can\'t be reached', 'balance', { failure: lostReply, isPaid: undefined }, undefined, NO_RESULT, 'opened'],
   ['the request was lost, and nothing was charged', 'balance', { failure: lostReply }, undefined, { failed: '支付失败，请稍后重试' }, undefined],
   ['no reply arrives, and the server may still charge the balance', 'balance', { isSilent: true }, undefined, NO_RESULT, 'processing'],
   ['no reply arrives before the provider opens', 'wechat', { isSilent: true }, undefined, { failed: '支付失败，请稍后重试' }, undefined],
@@ -90,17 +91,17 @@ test.each([
 
 /** How earlier versions of the app have stored each state. */
 const earlierForms: Record<PaymentState, object[]> = {
-  charging: [{}],
   opened: [{ mayCome: true, isSilent: true }],
-  processing: [{ mayCome: true }],
+  processing: [{ mayCome: true }, {}, { state: 'charging' }],
   unpaid: [{ mayCome: true, isOver: true }],
   paid: [{ isTold: true }, { mayCome: true, isTold: true }, { mayCome: true, isSilent: true, isTold: true }, { mayCome: true, isOver: true, isTold: true }],
 }
 
 const SECOND = 1000
 const MINUTE = 60 * SECOND
-const DAY = 24 * 60 * MINUTE
-const serverStates = { unpaid: {}, paid: { isPaid: true }, closed: { isClosed: true }, unreachable: { isPaid: undefined } }
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+const serverStates = { unpaid: {}, paid: { isPaid: true }, gone: { refusal: refused }, refunded: { refusal: orderClosedError }, unreachable: { isPaid: undefined } }
 
 /** Runs `check` after a restart of the app, for each server state and for each form of the stored payment. */
 async function forStoredPayment<Result>(state: PaymentState, age: number, check: (payment: ReturnType<typeof definePayment>) => Result) {
@@ -109,7 +110,7 @@ async function forStoredPayment<Result>(state: PaymentState, age: number, check:
     for (const form of [{ state }, ...earlierForms[state]]) {
       vi.clearAllTimers()
       userStorage('payment_order').set({ 7: { what: 7, at: Date.now() - age, ...form } })
-      Object.assign(server, { isPaid: false, isClosed: false }, serverState)
+      Object.assign(server, { isPaid: false, refusal: undefined }, serverState)
       const result = await check(definePayment({ repeatableAction: describePurchase }))
       if (name in results) expect(result, JSON.stringify(form)).toEqual(results[name])
       results[name] = result
@@ -118,18 +119,20 @@ async function forStoredPayment<Result>(state: PaymentState, age: number, check:
   return results
 }
 
-// What the next payment does, by what the server says about the previous one. `asks`: it starts after a question. `waits`: it doesn't start.
-test.each<[PaymentState, number, boolean, Record<keyof typeof serverStates, 'starts' | 'asks' | 'waits'>]>([
-  ['charging', SECOND, true, { unpaid: 'starts', paid: 'asks', closed: 'starts', unreachable: 'waits' }],
-  ['charging', 4 * MINUTE, false, { unpaid: 'starts', paid: 'asks', closed: 'starts', unreachable: 'waits' }],
-  ['opened', SECOND, false, { unpaid: 'asks', paid: 'asks', closed: 'starts', unreachable: 'waits' }],
-  ['opened', 4 * MINUTE, false, { unpaid: 'starts', paid: 'asks', closed: 'starts', unreachable: 'waits' }],
-  ['opened', 2 * DAY, false, { unpaid: 'starts', paid: 'starts', closed: 'starts', unreachable: 'starts' }],
-  ['processing', SECOND, true, { unpaid: 'waits', paid: 'asks', closed: 'starts', unreachable: 'waits' }],
-  ['processing', 4 * MINUTE, false, { unpaid: 'starts', paid: 'asks', closed: 'starts', unreachable: 'waits' }],
-  ['unpaid', SECOND, false, { unpaid: 'starts', paid: 'asks', closed: 'starts', unreachable: 'waits' }],
-  ['paid', SECOND, false, { unpaid: 'asks', paid: 'asks', closed: 'asks', unreachable: 'asks' }],
-  ['paid', 4 * MINUTE, false, { unpaid: 'starts', paid: 'starts', closed: 'starts', unreachable: 'starts' }],
+type NextPayment = 'starts' | 'asks' | 'waits' | 'fails' | 'tells'
+// What the next payment does, by what the server says about the previous one. `asks`: it starts after a question. The others don't
+// start: `waits` for the previous result, `fails` without a connection, `tells` about the refund.
+test.each<[PaymentState, number, boolean, Record<keyof typeof serverStates, NextPayment>]>([
+  ['processing', SECOND, true, { unpaid: 'waits', paid: 'asks', gone: 'starts', refunded: 'tells', unreachable: 'waits' }],
+  ['processing', 4 * MINUTE, false, { unpaid: 'asks', paid: 'asks', gone: 'starts', refunded: 'tells', unreachable: 'waits' }],
+  ['processing', 20 * HOUR, false, { unpaid: 'asks', paid: 'asks', gone: 'starts', refunded: 'tells', unreachable: 'waits' }],
+  ['opened', SECOND, false, { unpaid: 'asks', paid: 'asks', gone: 'starts', refunded: 'tells', unreachable: 'waits' }],
+  ['opened', 4 * MINUTE, false, { unpaid: 'asks', paid: 'asks', gone: 'starts', refunded: 'tells', unreachable: 'waits' }],
+  ['opened', 2 * DAY, false, { unpaid: 'starts', paid: 'starts', gone: 'starts', refunded: 'starts', unreachable: 'starts' }],
+  ['unpaid', SECOND, false, { unpaid: 'starts', paid: 'asks', gone: 'starts', refunded: 'starts', unreachable: 'fails' }],
+  ['unpaid', 5 * HOUR, false, { unpaid: 'starts', paid: 'asks', gone: 'starts', refunded: 'starts', unreachable: 'fails' }],
+  ['paid', SECOND, false, { unpaid: 'asks', paid: 'asks', gone: 'asks', refunded: 'asks', unreachable: 'asks' }],
+  ['paid', 4 * MINUTE, false, { unpaid: 'starts', paid: 'starts', gone: 'starts', refunded: 'starts', unreachable: 'starts' }],
 ])('the next payment after one that is %s for %i ms', async (state, age, isPending, expected) => {
   expect(await forStoredPayment(state, age, async (payment) => {
     expect(payment.isPending(7)).toBe(isPending)
@@ -140,28 +143,30 @@ test.each<[PaymentState, number, boolean, Record<keyof typeof serverStates, 'sta
     modals[0]?.answer({ confirm: true, text: '' })
     const result = await settle(work)
     if (start.mock.calls.length) return hasAsked ? 'asks' : 'starts'
-    expect(result).toEqual(NO_RESULT)
-    return 'waits'
+    if (JSON.stringify(result) === JSON.stringify(NO_RESULT)) return 'waits'
+    expect(result).toMatchObject({ failed: expect.any(String) })
+    return (result as { isImportant?: true }).isImportant ? 'tells' : 'fails'
   })).toEqual(expected)
 })
 
 // What a visible page does about an earlier payment, by what the server says: it announces the result, forgets the payment, or keeps its state.
 test.each<[PaymentState, number, Record<keyof typeof serverStates, PaymentState | 'announced' | 'forgotten'>]>([
-  ['charging', SECOND, { unpaid: 'forgotten', paid: 'announced', closed: 'announced', unreachable: 'charging' }],
-  ['opened', SECOND, { unpaid: 'opened', paid: 'announced', closed: 'forgotten', unreachable: 'opened' }],
-  ['opened', 4 * MINUTE, { unpaid: 'forgotten', paid: 'announced', closed: 'forgotten', unreachable: 'opened' }],
-  ['processing', SECOND, { unpaid: 'processing', paid: 'announced', closed: 'announced', unreachable: 'processing' }],
-  ['processing', 4 * MINUTE, { unpaid: 'forgotten', paid: 'announced', closed: 'announced', unreachable: 'processing' }],
-  ['unpaid', SECOND, { unpaid: 'unpaid', paid: 'announced', closed: 'forgotten', unreachable: 'unpaid' }],
-  ['unpaid', 20 * SECOND, { unpaid: 'unpaid', paid: 'unpaid', closed: 'unpaid', unreachable: 'unpaid' }],
-  ['paid', SECOND, { unpaid: 'paid', paid: 'paid', closed: 'paid', unreachable: 'paid' }],
+  ['processing', SECOND, { unpaid: 'processing', paid: 'announced', gone: 'announced', refunded: 'announced', unreachable: 'processing' }],
+  ['processing', 4 * MINUTE, { unpaid: 'opened', paid: 'announced', gone: 'announced', refunded: 'announced', unreachable: 'processing' }],
+  ['opened', SECOND, { unpaid: 'opened', paid: 'announced', gone: 'forgotten', refunded: 'announced', unreachable: 'opened' }],
+  ['opened', 4 * MINUTE, { unpaid: 'opened', paid: 'announced', gone: 'forgotten', refunded: 'announced', unreachable: 'opened' }],
+  ['unpaid', SECOND, { unpaid: 'unpaid', paid: 'announced', gone: 'forgotten', refunded: 'forgotten', unreachable: 'unpaid' }],
+  ['unpaid', 20 * SECOND, { unpaid: 'unpaid', paid: 'unpaid', gone: 'unpaid', refunded: 'unpaid', unreachable: 'unpaid' }],
+  ['paid', SECOND, { unpaid: 'paid', paid: 'paid', gone: 'paid', refunded: 'paid', unreachable: 'paid' }],
 ])('a page that opens after a payment that is %s for %i ms', async (state, age, expected) => {
   expect(await forStoredPayment(state, age, async (payment) => {
     feedback.toast = undefined
     const onPaid = vi.fn()
     payment.onPaidLater(onPaid)
     await vi.advanceTimersByTimeAsync(4 * SECOND) // the toast is still visible
-    return onPaid.mock.calls.length || feedback.toast ? 'announced' : getStoredState() ?? 'forgotten'
+    const isRefundShown = modals.length > 0
+    modals[0]?.answer({ confirm: true, text: '' })
+    return onPaid.mock.calls.length || feedback.toast || isRefundShown ? 'announced' : getStoredState() ?? 'forgotten'
   })).toEqual(expected)
 })
 
@@ -185,7 +190,7 @@ test.each<[PaymentState, number, string, boolean]>([
   expect(start).not.toHaveBeenCalled()
 })
 
-test('a pending payment blocks others, also after a restart, until the server confirms it or it is too old', async () => {
+test('a pending payment blocks others, also after a restart, until the server confirms it, and later asks first', async () => {
   await settle(definePayment().pay(7, 'wechat')) // the server doesn't confirm it yet
   const restarted = definePayment({ repeatableAction: describePurchase })
   expect([7, 8].filter(restarted.isPending)).toEqual([7])
@@ -202,9 +207,27 @@ test('a pending payment blocks others, also after a restart, until the server co
 
   server.isPaid = false
   await settle(restarted.pay(7, 'wechat'))
-  await vi.advanceTimersByTimeAsync(3 * 60_000) // no money is expected any more
-  expect(restarted.isPending(7)).toBe(false)
-  expect(await settle(restarted.pay(7, 'balance'))).toBe('paid')
+  await vi.advanceTimersByTimeAsync(3 * MINUTE)
+  expect({ isPending: restarted.isPending(7), isUnresolved: restarted.isUnresolved(7) }).toEqual({ isPending: false, isUnresolved: true })
+  const last = restarted.pay(7, 'balance')
+  await vi.waitFor(() => expect(modals[0]?.options.content).toBe(NO_RESULT_QUESTION))
+  modals[0]!.answer({ confirm: true, text: '' })
+  expect(await settle(last)).toBe('paid')
+})
+
+test.each([25 * HOUR, -25 * HOUR])('a phone whose clock is corrected by %i ms knows how old its payments are', async (correction) => {
+  const payment = definePayment()
+  await settle(payment.pay(7, 'wechat')) // the server doesn't confirm it yet
+  const syncClock = (time: number) => syncServerTime(new Date(time).toUTCString())
+  const realTime = Date.now()
+  vi.setSystemTime(realTime + correction)
+  syncClock(realTime)
+  const isPendingAtFirst = payment.isPending(7)
+  syncClock(realTime + 4 * MINUTE)
+  expect({ isPendingAtFirst, isPendingLater: payment.isPending(7), isUnresolved: payment.isUnresolved(7) })
+    .toEqual({ isPendingAtFirst: true, isPendingLater: false, isUnresolved: true })
+  vi.setSystemTime(realTime)
+  syncClock(realTime)
 })
 
 test.each([
@@ -231,11 +254,25 @@ test('the balance isn\'t charged for another item while the last result is unkno
   expect(start).toHaveBeenCalledTimes(1)
 
   Object.assign(server, { failure: undefined, isPaid: false }) // the request never arrived
-  expect(await settle(payment.pay(8, 'balance'))).toBe('paid')
+  const next = payment.pay(8, 'balance')
+  await vi.waitFor(() => expect(modals[0]?.options.content).toBe(NO_RESULT_QUESTION))
+  modals[0]!.answer({ confirm: true, text: '' })
+  expect(await settle(next)).toBe('paid')
   server.isPaid = undefined
   // Without the current price, nothing is sent, so the result isn't unknown.
   expect(await settle(payment.pay(9, 'balance', { price: () => Promise.reject(lostReply) }))).toEqual({ failed: '支付失败，请稍后重试' })
   expect(start).toHaveBeenCalledTimes(2)
+})
+
+test('after a lost request, an item that can be bought again isn\'t charged again without a question', async () => {
+  const payment = definePayment({ scope: () => '', repeatableAction: describePurchase })
+  server.failure = lostReply
+  expect(await settle(payment.pay(7, 'balance'))).toEqual({ failed: '支付失败，请稍后重试' })
+  const next = payment.pay(8, 'balance')
+  await vi.waitFor(() => expect(modals[0]?.options.content).toBe(NO_RESULT_QUESTION))
+  modals[0]!.answer({ confirm: false, text: '' })
+  expect(await settle(next)).toBe('cancelled')
+  expect(start).toHaveBeenCalledTimes(1)
 })
 
 test('no payment starts after the user has left the page, or for a price that they haven\'t accepted', async () => {
@@ -252,7 +289,7 @@ test('no payment starts after the user has left the page, or for a price that th
 /** The provider opens, and the user returns without a callback. */
 async function payWithoutCallback(payment: ReturnType<typeof definePayment>, id = 7) {
   let report = (_error?: unknown) => {}
-  vi.mocked(requestPayment).mockReturnValueOnce(new Promise<void>((resolve, reject) => { report = error => error ? reject(error) : resolve() }))
+  vi.mocked(requestPayment).mockClear().mockReturnValueOnce(new Promise<void>((resolve, reject) => { report = error => error ? reject(error) : resolve() }))
   const work = payment.pay(id, 'wechat')
   await vi.waitFor(() => expect(requestPayment).toHaveBeenCalled())
   isAppInForeground.value = false
@@ -296,8 +333,10 @@ test('the app is closed while the provider is open, and later asks the server ab
 test('a late report on an earlier payment doesn\'t change the state of the next one', async () => {
   const payment = definePayment()
   const { report } = await payWithoutCallback(payment)
-  await vi.advanceTimersByTimeAsync(4 * MINUTE) // the next payment starts without a question
-  await payWithoutCallback(payment)
+  const secondPayment = payWithoutCallback(payment)
+  await vi.waitFor(() => expect(modals).toHaveLength(1))
+  modals[0]!.answer({ confirm: true, text: '' })
+  await secondPayment
   report(cancelled)
   await vi.advanceTimersByTimeAsync(0)
   expect(getStoredState()).toBe('opened')

@@ -1,4 +1,5 @@
 import type { Id } from '@/api/parameters'
+import { getServerTime } from '@/platform/serverTime'
 import { createAttemptLog } from '@/session/createAttemptLog'
 import type { ProviderReport } from './openProvider'
 
@@ -6,25 +7,20 @@ import type { ProviderReport } from './openProvider'
  * What the phone knows about a payment that it has started. A payment is removed once its result is final. Until then,
  * its state changes like this:
  *
- *   from the balance     charging → processing
- *   through a provider   opened → processing or unpaid
+ *   from the balance     processing → opened
+ *   through a provider   opened → processing or unpaid, processing → opened after `PENDING_TTL`
  *   money arrives later  any of these → paid, if the same item can be bought again
  *
  * `pay.test.ts` has a table of what each state means for the next payment.
  */
 export type PaymentState =
   /**
-   * The request that charges the balance was sent. Its reply hasn't come, or was lost. The balance is charged at once or
-   * not at all, so the server's next answer is final. A new payment waits for that answer.
-   */
-  | 'charging'
-  /** The provider has opened, and hasn't reported a result. The user may have paid. They can pay again after a question. */
-  | 'opened'
-  /**
-   * The provider reported success or couldn't tell, or the server didn't answer in time. The money may still arrive. For
-   * `PENDING_TTL`, a new payment isn't possible.
+   * The money may be on its way: the request that charges the balance may still be running, also after the app was closed,
+   * or the provider reported success or couldn't tell. For `PENDING_TTL`, a new payment isn't possible.
    */
   | 'processing'
+  /** The user may have paid, and no result has come. They can pay again after a question. */
+  | 'opened'
   /**
    * The provider reported that the user cancelled, or that the payment failed. The user can pay again at once. The server
    * is asked first, because money can still arrive.
@@ -41,14 +37,11 @@ export const stateAfterReport: Record<ProviderReport['outcome'], PaymentState> =
   failed: 'unpaid',
 }
 
-/** Whether the user waits for the result. Pages then offer no other payment, and tell the user if the order was refused. */
-export const isAwaited = ({ state }: { state: PaymentState }) => state === 'charging' || state === 'processing'
-
 /** Stored on the phone, so fields and states can't be renamed. */
 export interface PaymentAttempt<Item> {
   /** The item that is paid for. */
   what: Item
-  /** Time of the last change, in milliseconds. */
+  /** Time of the last report, in milliseconds. The server's clock counts, because the phone's may be corrected meanwhile. */
   at: number
   /** The order's id at the server, for payments through a provider. */
   order?: Id
@@ -57,24 +50,24 @@ export interface PaymentAttempt<Item> {
 
 /** How earlier versions of the app have stored the state. Payments expire a day later, so this only matters right after an update. */
 interface LegacyState {
-  mayCome?: boolean
+  state?: PaymentState | 'charging'
   isSilent?: boolean
   isOver?: boolean
   isTold?: boolean
 }
 
-/** Milliseconds during which money can still arrive although the server reports none. */
+/** Milliseconds during which money usually arrives although the server reports none yet. */
 export const PENDING_TTL = 3 * 60_000
 /** Milliseconds after which a payment isn't checked any more. */
 const ATTEMPT_TTL = 86_400_000
 
-export const getAge = ({ at }: { at: number }) => Date.now() - at
+export const getAge = ({ at }: { at: number }) => getServerTime() - at
 
-function readLegacyState({ mayCome, isSilent, isOver, isTold }: LegacyState): PaymentState {
+function readLegacyState({ isSilent, isOver, isTold }: LegacyState): PaymentState {
   if (isTold) return 'paid'
   if (isOver) return 'unpaid'
   if (isSilent) return 'opened'
-  return mayCome ? 'processing' : 'charging'
+  return 'processing'
 }
 
 /** Stores the latest payment of each scope. See `createAttemptLog`. */
@@ -83,9 +76,10 @@ export function createPaymentLog<Item>(key: string) {
 
   /** `undefined` if there is none, or if it has expired. */
   function findAttempt(scopeKey: string): PaymentAttempt<Item> | undefined {
-    const stored: PaymentAttempt<Item> & LegacyState | undefined = loadStored()[scopeKey]
+    const stored: Omit<PaymentAttempt<Item>, 'state'> & LegacyState | undefined = loadStored()[scopeKey]
     if (!stored) return
-    const { what, at, order, state = readLegacyState(stored) } = stored
+    const { what, at, order } = stored
+    const state = stored.state === undefined || stored.state === 'charging' ? readLegacyState(stored) : stored.state
     return getAge(stored) > (state === 'paid' ? PENDING_TTL : ATTEMPT_TTL) ? undefined : { what, at, order, state }
   }
 

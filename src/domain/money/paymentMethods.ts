@@ -7,6 +7,7 @@ import { getPaymentProviders } from '@/platform/payment'
 import type { PaymentProvider } from '@/platform/payment'
 import { useAppStore } from '@/session/store'
 import { useRemoteConfig } from '@/session/useRemoteConfig'
+import { UNKNOWN } from '../market/numbers'
 import { fetchOwnProfile } from '../people/ownProfile'
 import { formatYuanWithCents, toCents } from './amount'
 
@@ -87,9 +88,9 @@ export function usePaymentMethods({ short = false } = {}) {
 
   function describeBalance() {
     const { now_money } = store.user
-    const cents = toCents(now_money)
+    const cents = toCents(now_money === '' ? 0 : now_money) // an empty balance is 0, a missing one isn't loaded yet
     if (short && !cents) return '可用余额:'
-    return `可用余额:${now_money === undefined ? '--' : `¥${formatYuanWithCents(cents)}`}`
+    return `可用余额:${Number.isNaN(cents) ? UNKNOWN : `¥${formatYuanWithCents(cents)}`}`
   }
 
   const isEnabled = (method: MethodDescription) => !method.switch || switches[method.switch] === 1
@@ -104,6 +105,6 @@ export function usePaymentMethods({ short = false } = {}) {
  * decides.
  */
 export async function isBalanceSufficient(price: unknown, balanceField: 'now_money' | 'brokerage_price' = 'now_money') {
-  const isEnough = () => toCents(useAppStore().user[balanceField]) >= toCents(price)
+  const isEnough = () => toCents(useAppStore().user[balanceField] || 0) >= toCents(price)
   return isEnough() || fetchOwnProfile().then(isEnough, () => true)
 }

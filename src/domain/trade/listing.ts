@@ -1,4 +1,5 @@
 import type { TradeListing } from '@/api/trade'
+import { UNKNOWN } from '../market/numbers'
 import type { TradeKind } from './tradeKinds'
 
 export const NEGOTIABLE_TEXT = '沟通协定'
@@ -7,9 +8,10 @@ export const NEGOTIABLE_TEXT = '沟通协定'
  * From ten thousand a price is cut after two decimals, so that 99999 is 9.99万 and not 10.00万. Wishes can have no price. Goods always have
  * one, even if it is 0.
  */
-export function formatListingPrice(kind: TradeKind, price: number | string) {
+export function formatListingPrice(kind: TradeKind, price?: number | string | null) {
   const amount = Number(price ?? 0)
   if (kind === 'wish' && amount === 0) return NEGOTIABLE_TEXT
+  if (price == null || price === '') return UNKNOWN
   return amount >= 10_000 ? `${(Math.floor(amount / 100) / 100).toFixed(2)}万` : price
 }
 

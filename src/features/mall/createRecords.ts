@@ -2,6 +2,7 @@ import { editAddress, getAddressList } from '@/api/addresses'
 import type { UserAddress } from '@/api/addresses'
 import { findInvoiceDetails, getInvoiceDetailsList, saveInvoiceDetails } from '@/api/invoices'
 import type { InvoiceDetails } from '@/api/invoices'
+import { getServerTime } from '@/platform/serverTime'
 import { RETRY_WINDOW } from '@/session/createAttemptLog'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import type { IsNew } from '@/session/createIdempotentCall'
@@ -55,12 +56,12 @@ function defineCreateRecord<Content extends object, Row>(key: string, { create, 
       function isSameRecord(previous: Submission<Content>) {
         if (previous.draft !== draftId) return false
         // After a longer time, different content means a new record.
-        return Date.now() - previous.at < RETRY_WINDOW || JSON.stringify(previous.what) === JSON.stringify(content)
+        return getServerTime() - previous.at < RETRY_WINDOW || JSON.stringify(previous.what) === JSON.stringify(content)
       }
       // Forgets a lost request for another record. Otherwise `run` would look up its outcome first, and could return that record.
       recordCall.markDone(previous => !isSameRecord(previous))
       const previous = recordToUpdate.getRecord<Submission<Content> & { row: Row }>()
-      const created = previous && isSameRecord(previous) ? previous : await recordCall.run({ draft: draftId, what: content, at: Date.now() })
+      const created = previous && isSameRecord(previous) ? previous : await recordCall.run({ draft: draftId, what: content, at: getServerTime() })
       // If `run` has just sent `content`, it returns this very object. A row from an earlier request always comes from `find`.
       const isFromEarlierRequest = created.what !== content
       if (isFromEarlierRequest) {

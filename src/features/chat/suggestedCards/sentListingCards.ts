@@ -1,3 +1,4 @@
+import { getServerTime } from '@/platform/serverTime'
 import { userStorage } from '@/session/userStorage'
 
 /** When a listing's card was sent to its owner, in milliseconds, by sender, owner and listing. */
@@ -14,7 +15,7 @@ const readRecentRecords = (now: number) => Object.fromEntries(
   Object.entries(sentCards.getRecord<Record<string, unknown>>() ?? {}).filter(([, sentAt]) => Number(sentAt) > 0 && now - Number(sentAt) < RESEND_DELAY),
 )
 
-export const wasListingCardSent = (sender: Id, owner: Id, listing: Id, now = Date.now()) => getRecordKey(sender, owner, listing) in readRecentRecords(now)
+export const wasListingCardSent = (sender: Id, owner: Id, listing: Id, now = getServerTime()) => getRecordKey(sender, owner, listing) in readRecentRecords(now)
 
-export const rememberListingCardSent = (sender: Id, owner: Id, listing: Id, now = Date.now()) =>
+export const rememberListingCardSent = (sender: Id, owner: Id, listing: Id, now = getServerTime()) =>
   sentCards.set({ ...readRecentRecords(now), [getRecordKey(sender, owner, listing)]: now })

@@ -2,7 +2,8 @@ import { computed, onScopeDispose, reactive, ref, toRefs } from 'vue'
 import { getInvoiceDetailsList } from '@/api/invoices'
 import type { PaymentStart } from '@/api/orders'
 import type { Id } from '@/api/parameters'
-import { isPaidOrPending } from '@/domain/money/pay'
+import { toCents } from '@/domain/money/amount'
+import { isPaidOrPending, NO_PRICE } from '@/domain/money/pay'
 import type { PaymentResult } from '@/domain/money/pay'
 import { isBalanceSufficient, NO_PAYMENT_METHOD, useSelectedPaymentMethod, usePaymentMethods } from '@/domain/money/paymentMethods'
 import { takeChosenAddress } from '@/domain/orders/chosenAddress'
@@ -110,6 +111,10 @@ export function useCheckout() {
     const isValid = validate(getCheckoutErrors({ paymentMethod: paymentMethod.value, preview: shownPreview, isAgreed: isAgreed.value, contact: input, form: form.value, remarks: input.remarks }))
     showsFormErrors.value ||= errorOf('answers') !== undefined
     if (!isValid) return
+    if (Number.isNaN(toCents(shownPreview.order_price))) {
+      void load()
+      return toast(NO_PRICE)
+    }
     // `orderCall` stores the order on the phone, but not `identityCards`.
     const filledIdentityCards = form.value.filter(item => isIdentityCard(item) && item.value)
     const formWithoutIdentityCards = form.value.map(item => filledIdentityCards.includes(item) ? { ...item, value: '' } : item)

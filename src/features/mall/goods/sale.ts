@@ -35,7 +35,7 @@ export function getDeliveryText({ presale, ...freight }: Freight & Pick<GoodsOnS
   if (!presale) return `快递配送，${cost}`
   const afterPayment = presale.presell_type === 2 ? '付尾款后' : '支付后'
   const countsFromPayment = presale.delivery_type === 1
-  return `${countsFromPayment ? afterPayment : '预售结束后'}${presale.delivery_day}天内发货，${cost}`
+  return `${countsFromPayment ? afterPayment : '预售结束后'}${presale.delivery_day ? `${presale.delivery_day}天内` : ''}发货，${cost}`
 }
 
 /** `mode` of `SkuSheet` for this product. */

@@ -15,7 +15,7 @@ export const owesFinalPayment = (presale?: PresellOrder): presale is PresellOrde
 
 /** For the final payment of a presale, which includes the freight. Empty if there is none. */
 export function getFreightNote({ presellOrder, orderProduct }: Pick<OrderEntry, 'presellOrder' | 'orderProduct'>) {
-  const goodsCents = orderProduct.reduce((sum, { cart_info, product_num }) => sum + toCents(cart_info.productPresellAttr?.final_price) * product_num, 0)
+  const goodsCents = orderProduct.reduce((sum, { cart_info, product_num }) => sum + toCents(cart_info.productPresellAttr?.final_price || 0) * product_num, 0)
   return goodsCents && toCents(presellOrder?.pay_price) > goodsCents ? '(含运费)' : ''
 }
 

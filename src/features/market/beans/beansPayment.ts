@@ -1,7 +1,7 @@
 import { createComputeBeansRechargeOrder, getComputeBeansRechargeOrderDetail, getComputeBeansRechargeOrders } from '@/api/beans'
 import type { PayChannel } from '@/api/beans'
 import { formatYuan, toCents } from '@/domain/money/amount'
-import { createPayment } from '@/domain/money/pay'
+import { createPayment, orderClosedError } from '@/domain/money/pay'
 import { readPaymentStep } from './recharge'
 
 /** The number of the newest unpaid order with this amount, for a new order whose reply has no number. */
@@ -18,7 +18,12 @@ export const beansPayment = createPayment('beans', {
     const orderNumber = envelope.data?.order_no || await findOrderNumber(cents).catch(() => undefined)
     return { data: { order_id: orderNumber ?? '', paid: 0, ...step } } // `step` contains `paid: 1` if the order is paid already
   },
-  isPaid: async (_, orderNumber) => Boolean(orderNumber) && (await getComputeBeansRechargeOrderDetail(orderNumber!)).data.status === 'success',
+  async isPaid(_, orderNumber) {
+    if (!orderNumber) return false
+    const { status } = (await getComputeBeansRechargeOrderDetail(orderNumber)).data
+    if (status === 'closed' || status === 'cancelled') throw orderClosedError
+    return status === 'success'
+  },
   repeatableAction: ({ cents }) => `充值¥${formatYuan(cents)}的算力豆`, // completes the question whether to pay once more
   startFailureText: '充值下单失败',
   unconfirmedText: '支付成功，算力豆稍后到账', // the provider has confirmed the payment, the server hasn't yet

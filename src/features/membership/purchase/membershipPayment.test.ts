@@ -20,7 +20,7 @@ test.each<[string, string, 'active' | 'free', unknown]>([
   ['the membership is active, but the order is unpaid', 'pending', 'active', { unknown: '支付结果确认中，请稍后再试' }],
   ['the membership isn\'t active yet', 'paid', 'free', { unknown: '支付已完成，会员状态同步中' }],
   ['the order is unpaid', 'pending', 'free', { unknown: '支付结果确认中，请稍后再试' }],
-  ['the order is closed', 'closed', 'free', { failed: '订单已关闭，请重新下单' }],
+  ['the order is closed', 'closed', 'free', { failed: '订单已关闭，已付款项将原路退回', isImportant: true }],
 ])('reports the result when %s', async (_, orderStatus, membershipStatus, result) => {
   vi.mocked(createMembershipOrderApi).mockResolvedValue({ data: { order, type: 'weixin', config } } as never)
   vi.mocked(getMembershipOrderDetailApi).mockResolvedValue({ data: { id: 5, status: orderStatus } } as never)

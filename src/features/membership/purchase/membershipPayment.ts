@@ -1,7 +1,7 @@
 import { createMembershipOrderApi, getMembershipCenterApi, getMembershipOrderDetailApi } from '@/api/membership'
 import type { MembershipOrderRecord, MembershipPaymentReply } from '@/api/membership'
 import { isMembershipCenterActive } from '@/domain/membership/center'
-import { createPayment } from '@/domain/money/pay'
+import { createPayment, orderClosedError } from '@/domain/money/pay'
 import { getPaymentProviders } from '@/platform/payment'
 import { createUuid } from '@/platform/uuid'
 
@@ -34,7 +34,7 @@ export const membershipPayment = createPayment('membership', {
   },
   async isPaid(_, orderId) {
     const { state } = readOrder((await getMembershipOrderDetailApi(orderId!)).data)
-    if (state === 'closed') throw closedOrderError
+    if (state === 'closed') throw orderClosedError
     if (state !== 'paid') return false
     const isMember = await getMembershipCenterApi().then(({ data }) => isMembershipCenterActive(data), () => false)
     if (!isMember) throw new Error('支付已完成，会员状态同步中') // checked again later; meanwhile the user sees this text

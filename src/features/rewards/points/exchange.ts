@@ -1,5 +1,6 @@
 import type { ExchangeChoice, PointsOrder, PointsOrderPreview } from '@/api/points'
 import { toCents } from '@/domain/money/amount'
+import { NO_PRICE } from '@/domain/money/pay'
 import { NO_PAYMENT_METHOD } from '@/domain/money/paymentMethods'
 
 /** The chosen product, variant and quantity as a text, for the query of the checkout page. */
@@ -23,7 +24,9 @@ export function getExchangeError({ preview, hasReceiver, paymentMethod }: Exchan
   if (!hasReceiver) return '请选择收货地址'
   if (cartInfo.some(({ list }) => list.some(({ undelivered }) => undelivered))) return '此商品不支持该区域配送'
   if (true_integral < order_total_integral) return '积分不足，无法兑换'
-  return toCents(order_pay_price) && !paymentMethod ? NO_PAYMENT_METHOD : ''
+  const cents = toCents(order_pay_price || 0) // missing if the products cost only points
+  if (Number.isNaN(cents)) return NO_PRICE
+  return cents && !paymentMethod ? NO_PAYMENT_METHOD : ''
 }
 
 /** Status of an order. */

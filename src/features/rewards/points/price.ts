@@ -6,6 +6,6 @@ export const formatPoints = (points?: number) => formatNumber(points || 0)
 
 /** The money part of a price: +5.5元. Empty for 0, or +0元 with `showZero`. */
 export function formatCashPart(price: unknown, showZero = false) {
-  const cents = toCents(price)
-  return showZero || cents > 0 ? `+${formatYuan(cents).replace(/(\.\d)0$/, '$1')}元` : ''
+  const cents = toCents(price || 0)
+  return showZero || cents !== 0 ? `+${formatYuan(cents).replace(/(\.\d)0$/, '$1')}元` : ''
 }

@@ -9,7 +9,7 @@ const MONEY_INDEX = 2
 
 /** The missing number, such as 12人 or 1731.50元. 0 if the user has reached more than required. */
 export function formatMissing({ num, task }: LevelTask, index: number) {
-  const missingCents = Math.max(0, toCents(num) - toCents(task)) // people and orders are counted in hundredths here, too
+  const missingCents = Math.max(0, toCents(num || 0) - toCents(task || 0)) // people and orders are counted in hundredths here, too
   const text = index === MONEY_INDEX ? formatYuanWithCents(missingCents) : String(missingCents / 100)
   return text + (units[index] ?? '')
 }

@@ -3,8 +3,11 @@ import { isVip } from '@/domain/membership/vip'
 import { formatYuan, toCents } from '@/domain/money/amount'
 import type { UserInfo } from '@/session/store'
 
-/** The discount, exact to the cent. */
-export const formatDiscount = ({ price, cost_price }: SvipPlan['value']) => `直降${formatYuan(toCents(cost_price) - toCents(price))}元`
+/** The discount, exact to the cent. Empty if a price is missing. */
+export function formatDiscount({ price, cost_price }: SvipPlan['value']) {
+  const discount = toCents(cost_price) - toCents(price)
+  return Number.isNaN(discount) ? '' : `直降${formatYuan(discount)}元`
+}
 
 /** The line below the user's name: the end of the membership, if it has one, or an offer. */
 export function getMembershipNote(user: UserInfo) {

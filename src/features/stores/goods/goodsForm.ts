@@ -105,7 +105,7 @@ export const getCombinations = (fields: GoodsFields) => fields.several ? combine
 export const toSkuFields = (skus: readonly MerchantSku[], previousFields: SkuFields = {}): SkuFields => Object.assign({}, ...skus.map(({ values, price, stock, sales }) => {
   const field = getSkuFieldNames(values)
   const sold = previousFields[field.sold] ?? sales
-  return { [field.price]: formatYuan(toCents(price)), [field.stock]: String(stock + sales - sold), [field.sold]: sold }
+  return { [field.price]: price && formatYuan(toCents(price)), [field.stock]: String(stock + sales - sold), [field.sold]: sold }
 }))
 
 /**
