@@ -133,7 +133,7 @@ test('an expired group buy returns the whole price, and a refund that the shop g
   const { data: { refund_order_id } } = await call(`refund/create/${order.order_id}`, { refund_type: REFUND_ONLY, order_product_id: [order.orderProduct[0].order_product_id], refund_num: 1, refund_price: 100, refund_message: '其他' })
   server.moveClock(30 * 86400) // the group buy ends without enough members, and the login expires
   token = world.signIn(world.person('何以川')).token
-  expect((await call(`order/detail/${order.order_id}`)).data.status).toBe(CLOSED)
+  expect((await call(`order/detail/${order.order_id}`)).data).toMatchObject({ status: CLOSED, refunding: 0, refunded_num: 2 })
   decideRefund(world, findRefund(world, 7, refund_order_id))
   expect(wallet.money).toBe(100_000_000)
 })

@@ -268,6 +268,7 @@ const sumCounts = (rows: { count: number }[]) => rows.reduce((sum, { count }) =>
 const countPieces = (orders: ShopOrder[]) => sumCounts(orders.flatMap(({ lines }) => lines))
 
 function countRefunded(world: World, order: ShopOrder) {
+  if (order.refunded && order.refunded === order.pay) return countPieces([order]) // an expired group buy is refunded without a request
   const finishedRefunds = refundsOf(world, order.purchase.uid).filter(refund => refund.order === order && refund.state === REFUNDED)
   return sumCounts(finishedRefunds.flatMap(({ items }) => items))
 }

@@ -418,6 +418,8 @@ test('the final payment of a presale costs what the user has seen, or asks again
   await app.expectText('价格已变为¥246200.00，还要继续支付吗？')
   await app.tap('不用了')
   expect(finalPayment!.paid_at).toBeUndefined()
+  await app.tap('关闭')
+  await app.expectText('¥246200.00')
 })
 
 test('a user who follows a message during the payment learns that the order isn\'t paid', async ({ app, server }) => {

@@ -207,6 +207,13 @@ test('the mall drops a late reply for another category, and shows popular produc
   restore()
   await app.expectText('EPYC 9654')
   await app.expectNoText('高导热硅脂')
+
+  server.refuse('store/product/index/lst/51', '分类暂时不可用')
+  await app.tap('推荐')
+  await app.expectText('4U 八卡整机准系统')
+  await app.tap('CPU')
+  await app.expectText(/^加载失败/)
+  await app.expectText('EPYC 9654') // known from before
 })
 
 test('on a page for a sale, the user receives a coupon and opens a product', async ({ app, server }) => {

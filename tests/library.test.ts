@@ -92,6 +92,17 @@ test('a document that was bought on another phone isn\'t paid again', async ({ a
   expect(server.calls('knowledge/order/create/1')).toHaveLength(1)
 })
 
+test('a visitor who signs in isn\'t offered a document that they have bought before', async ({ app, server }) => {
+  await app.open('/pages/book/detail/index', { id: 13 })
+  await app.tap(/^vip优惠价/)
+  const release = server.hold('knowledge/home/docs/detail/13')
+  await app.signInWithPassword(server.world.person('何以川'))
+  await app.expectAddress('/pages/book/detail/index', 'id=13')
+  await expect(app.button(/^原价购买/)).toHaveCount(0)
+  release()
+  await app.expectText('下载文档')
+})
+
 test('favourites can be removed from the list and on the document\'s page, and stay if the server refuses', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/book/owner/index', { type: 2 })

@@ -2,7 +2,7 @@ import type { World } from '.'
 import type { RefundKind, RefundState } from '@/api/refunds'
 import { refuse } from '../routes'
 import { returnStock } from './goods'
-import { closeOrder, COMPLETED, findOrder, nextOrderId, refundPayment, createOrderNumber, setOrderState, TO_REVIEW, TO_SHIP } from './orders'
+import { applyDeadlines, CLOSED, closeOrder, COMPLETED, findOrder, nextOrderId, refundPayment, createOrderNumber, setOrderState, TO_REVIEW, TO_SHIP } from './orders'
 import type { OrderedLine, Parcel, ShopOrder } from './orders'
 import { worldState } from './worldState'
 
@@ -54,8 +54,13 @@ const refunds = worldState('refunds', (): Refund[] => [])
 
 export const allRefunds = (world: World) => refunds.of(world)
 
-/** Newest first. */
-export const refundsOf = (world: World, uid: number) => refunds.of(world).filter(refund => refund.uid === uid)
+/** Newest first. An expired group buy has refunded the whole order, and so ends a refund that is still running. */
+export function refundsOf(world: World, uid: number) {
+  applyDeadlines(world)
+  const ownRefunds = refunds.of(world).filter(refund => refund.uid === uid)
+  for (const refund of ownRefunds) if (isPending(refund) && refund.order.state === CLOSED) setRefundState(world, refund, REFUNDED)
+  return ownRefunds
+}
 
 export const findRefund = (world: World, uid: number, id: unknown) =>
   refundsOf(world, uid).find(({ refund_order_id }) => refund_order_id === Number(id)) ?? refuse('退款单不存在')
@@ -159,7 +164,7 @@ export function decideRefund(world: World, refund: Refund, fail_message = '') {
 
 export const isPending = ({ state }: Refund) => state >= UNDER_REVIEW && state < REFUNDED
 
-export const findPendingRefund = (world: World, order: ShopOrder) => refunds.of(world).find(refund => refund.order === order && isPending(refund))
+export const findPendingRefund = (world: World, order: ShopOrder) => refundsOf(world, order.purchase.uid).find(refund => refund.order === order && isPending(refund))
 
 /** Whether all pieces are refunded. A running refund can still be refused. */
 const isRefunded = (world: World, line: OrderedLine) =>

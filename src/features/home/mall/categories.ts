@@ -29,10 +29,11 @@ interface CategoryPage extends GoodsPage {
   extra?: 'best-selling'
 }
 
-export async function fetchGoods(id: string, paging: Paging): Promise<CategoryPage> {
+/** `isKnown`: the page shows earlier products of this category, which are better than the best-selling ones. */
+export async function fetchGoods(id: string, paging: Paging, isKnown: boolean): Promise<CategoryPage> {
   if (id === BEST_SELLING.id) return fetchBestSelling(paging)
   const fetchPage = () => id === RECOMMENDED.id ? getRecommendlist(paging) : getrlst({ id, ...paging }) // `getrlst`: the products of a category
-  if (paging.page > 1) return (await fetchPage()).data
+  if (paging.page > 1 || isKnown) return (await fetchPage()).data
   try {
     return (await fetchPage()).data
   } catch (error) {

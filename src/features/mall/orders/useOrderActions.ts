@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { cancelPresellOrder, getOrderDetail, orderAgain, receiveOrder } from '@/api/orders'
 import type { OrderEntry } from '@/api/orders'
 import type { Id } from '@/api/parameters'
@@ -24,6 +25,8 @@ export function useOrderActions(onChange: () => unknown) {
   const page = usePage()
   const paymentSheet = usePaymentSheet(finalPayment, onChange)
   orderPayment.onPaidLater(onChange) // these payments start on other pages; `paymentSheet` watches its own
+  // After a failed payment, the price may have changed, or the time for it may be over.
+  watch(() => paymentSheet.runningMethod, (runningMethod) => { if (!runningMethod && paymentSheet.open) void onChange() })
 
   const askForConfirmation = async (content: string, confirmText: string) => (await showModal({ title: '提示', content, confirmText, cancelText: '再想想', danger: true })).confirm
 
