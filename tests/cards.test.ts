@@ -212,11 +212,11 @@ test('the first message to the sender of a quote has its current price, and is s
   sendQuote('110000')
   await app.expectText('110,000')
   entry.quotes = entry.quotes.map(quote => ({ ...quote, id: quote.id + 1, price: '125000' })) // without an event
-  await contactButton.tap()
+  await app.tap(contactButton)
   await app.expectText('对方刚刚修改了报价，请核对后再联系')
   await app.expectText('125,000')
   for (const _attempt of ['first', 'second']) {
-    await contactButton.tap()
+    await app.tap(contactButton)
     await app.expectText(/已收到您对H100 80G的报价：125,000/)
     await app.back()
     if (!await contactButton.isVisible()) await openDetails()
