@@ -154,7 +154,7 @@ interface Row {
   others?: (object | (() => Promise<unknown>))[]
   /** Different fields of the last request, if the server refuses two equal ones. */
   next?: object
-  /** The server says yes to the same request again, and does nothing. */
+  /** The server says yes to the same request again, and changes nothing. */
   isAccepted?: true
 }
 
@@ -235,7 +235,7 @@ const rows: Record<string, Row> = {
   card_quote: { input: { entry_id: 23, expected_card_id: 14, price: '900', quantity: '2', exchange_time: '3天', remark: '' }, others: [{ price: '800' }] },
   hall_quote: { input: { card_id: 8001, price: '2150000', quantity: '2', exchange_time: '3天', remark: '' }, others: [{ price: '2160000' }, { card_id: 14 }] },
   private_inquiry: { input: { ...newCard, uuid: 9 }, others: [{ body: { ...card, quantity: '9' } }] },
-  product_quote: { input: { code: 'H100S', product_status: 'new', warranty_years: 1, quote_price: 9000 }, others: [{ code: 'A100P' }, { quote_price: 9100 }] },
+  product_quote: { input: { code: 'H100S', product_status: 'new', warranty_years: 1, quote_price: 9000 }, others: [{ code: 'A100P' }, { quote_price: 9100 }], isAccepted: true },
   market_quote_message: { input: { quote_id: '200', group_id: 8, words: ['H100 80G SXM5', '217800'] }, others: [{ quote_id: '201' }] },
 
   // Texts

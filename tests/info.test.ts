@@ -121,7 +121,7 @@ test('after a lost reply, the user decides whether to send a rental request agai
   restore()
   await app.tap('知道了')
   await app.tap('提交')
-  await app.expectText('刚才提交一次，未收到处理结果，可能已经成功。还要再提交一次吗？')
+  await app.expectText('刚才提交租赁申请，未收到处理结果，可能已经成功。还要再提交租赁申请吗？')
   await app.tap('不用了')
   await app.type('请填写详细需求', '64卡，三个月')
   await app.tap('提交')

@@ -341,7 +341,7 @@ test('a request that was still running when the app closed isn\'t sent again wit
   await transfer()
   await expect.poll(() => server.calls('user/brokerage/transfer')).toHaveLength(1)
   await transfer()
-  await app.expectText('刚才转入¥26.80，可能仍在处理中，再次提交可能会重复。还要再转入¥26.80吗？')
+  await app.expectText('刚才转入¥26.80，未收到处理结果，可能稍后成功。还要再转入¥26.80吗？')
   await app.tap('不用了')
   release()
   await expect.poll(() => walletOf(server.world, HE).commission).toBe(30_000)

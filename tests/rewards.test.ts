@@ -137,7 +137,7 @@ test('after an unknown outcome, asks before sending a request with another bank 
   await app.tap('顾南')
   await app.expectText('上海市嘉定区安亭镇')
   await app.tap('立即兑换')
-  await app.expectText(/^刚才已经兑换“机箱散热风扇.*”寄给何以川 .*还要再兑换“机箱散热风扇.*”寄给顾南 139 1662 0478 上海市/)
+  await app.expectText(/^刚才已经兑换“机箱散热风扇.*”寄给何以川。还要再兑换“机箱散热风扇.*”寄给顾南吗？$/)
   await app.tap('不用了')
   await app.expectNoText('兑换成功')
   expect(['user/extract', 'points/order/create'].map(call => server.calls(call).length)).toEqual([1, 1])

@@ -194,6 +194,23 @@ test('a request that never arrived is looked up again, and then sent with the sa
   expect(new Set(withdraw.mock.calls.slice(-2).map(([, id]) => id)).size).toBe(2)
 })
 
+test('after a request without effect, a broken line says nothing about the previous request', async () => {
+  Object.assign(server, { error: lostReply, executes: false })
+  expect(await settle(createWithdrawalCall().run(400))).toBe(NO_EFFECT_ERROR)
+  server.failsLookups = true
+  expect(await settle(createWithdrawalCall().run(400))).toBe(NO_EFFECT_ERROR)
+  expect(withdraw).toHaveBeenCalledTimes(1)
+})
+
+test('a request that may arrive twice is sent again, although the outcome of the previous one is unknown', async () => {
+  const close = vi.fn(async (_card: number, _id: string) => { if (close.mock.calls.length === 1) throw lostReply; return 'closed' })
+  const closing = createIdempotentCall('closing', { send: close, find: async () => { throw NO_EFFECT_ERROR }, mayArriveTwice: true })
+  expect(await settle(closing.run(7))).toMatchObject({ unknown: true })
+  expect(await settle(closing.run(8))).toMatchObject({ unknown: true }) // another card has to wait
+  expect(await settle(closing.run(7))).toBe('closed')
+  expect(close.mock.calls[1]).toEqual(close.mock.calls[0]) // with the same idempotency key
+})
+
 const later = <Outcome>(seconds: number, outcome: () => Outcome) => new Promise<Outcome>((resolve, reject) => {
   setTimeout(() => { try { resolve(outcome()) } catch (error) { reject(error) } }, seconds * 1000)
 })
@@ -212,7 +229,7 @@ test.each([
   const next = createWithdrawalCall(sum => `申请提现¥${sum}`).run(400)
   const outcome = next.catch((error: unknown) => error)
   await vi.advanceTimersByTimeAsync(0)
-  expect(modals.map(({ options }) => options.content)).toEqual(asks ? ['刚才申请提现¥400，可能仍在处理中，再次提交可能会重复。还要再申请提现¥400吗？'] : [])
+  expect(modals.map(({ options }) => options.content)).toEqual(asks ? ['刚才申请提现¥400，未收到处理结果，可能稍后成功。还要再申请提现¥400吗？'] : [])
   modals[0]?.answer({ confirm: false, text: '' })
   expect(await outcome).toEqual(asks ? expect.objectContaining({ declined: true }) : '400 sent')
 })

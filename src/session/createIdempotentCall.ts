@@ -169,12 +169,9 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     return ids ?? requestExistingIds(input)
   }
 
-  /** Whether the previous request can still have an effect that the user doesn't want twice, although a lookup has found no result. */
-  function mayStillSucceed(previousAttempt: StoredAttempt, input: Input) {
-    if (previousAttempt.isOver || !isRecent(previousAttempt)) return false
-    const isHarmless = typeof mayArriveTwice === 'function' ? mayArriveTwice(input) : mayArriveTwice
-    return !(isHarmless && isSameRequest(previousAttempt, input))
-  }
+  /** Whether this request can be sent without knowing the outcome of the previous one: it is the same, and may arrive twice. */
+  const isHarmlessRetry = (previousAttempt: StoredAttempt, input: Input) =>
+    (typeof mayArriveTwice === 'function' ? mayArriveTwice(input) : mayArriveTwice) && isRecent(previousAttempt) && isSameRequest(previousAttempt, input)
 
   /**
    * Finds the outcome of the previous request. Returns its result if this request is the same and isn't wanted again, and nothing if this
@@ -188,10 +185,13 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     let unknownOutcomeText = ''
     try {
       previousResult = await lookUp()
-      if (previousResult === undefined && mayStillSucceed(previousAttempt, input)) unknownOutcomeText = STILL_RUNNING_TEXT
+      const mayStillSucceed = !previousAttempt.isOver && isRecent(previousAttempt)
+      if (previousResult === undefined && mayStillSucceed && !isHarmlessRetry(previousAttempt, input)) unknownOutcomeText = STILL_RUNNING_TEXT
     } catch (error) {
       if (isLoginFailure(error)) throw error
-      if (isUnanswered(error) && isRecent(previousAttempt)) throw createUnknownOutcomeError(resultPage, true /* the previous request */) // the network may recover soon
+      if (isHarmlessRetry(previousAttempt, input)) return
+      const mayRecoverSoon = isUnanswered(error) && isRecent(previousAttempt)
+      if (mayRecoverSoon) throw previousAttempt.isOver ? NO_EFFECT_ERROR : createUnknownOutcomeError(resultPage, true /* the previous request */)
       unknownOutcomeText = resultPage ? createUnknownOutcomeError(resultPage).message : UNKNOWN_OUTCOME_TEXT
     }
     if (unknownOutcomeText) {
@@ -222,11 +222,11 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
   })
 
   async function runOnce(input: Input, scopeKey: string) {
+    if (!await isOnline()) throw NO_EFFECT_ERROR
+
     const previousAttempt: StoredAttempt | undefined = loadAttempts()[scopeKey]
     const previousResult = previousAttempt && await resolvePreviousAttempt(previousAttempt, input, scopeKey)
     if (previousResult !== undefined) return previousResult
-
-    if (!await isOnline()) throw NO_EFFECT_ERROR
 
     // A retry keeps the attempt's id. So a server that knows this idempotency key doesn't do the same thing twice.
     const isUnresolved = previousAttempt && scopeKey in loadAttempts() // `resolvePreviousAttempt` has removed it if it had succeeded

@@ -88,7 +88,7 @@ export class AlreadyDoneError<Result = unknown> extends Error {
 
 export const UNKNOWN_OUTCOME_TEXT = '未收到处理结果，可能已经成功'
 /** For a request without a result so far. It can appear later. */
-export const STILL_RUNNING_TEXT = '可能仍在处理中，再次提交可能会重复'
+export const STILL_RUNNING_TEXT = '未收到处理结果，可能稍后成功'
 
 /**
  * The outcome of a request is unknown and can't be looked up. `isPreviousRequest`: this is the previous request, and the new one wasn't

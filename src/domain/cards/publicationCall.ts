@@ -60,7 +60,7 @@ export const publicationCall = createIdempotentCall('card', {
       if (group && matchesNewCard(readCard(card_payload), card)) return { cardId: card_id, groupId: group.group_id }
     }
   },
-  scope: ({ body, sheetId }) => `${sheetId ? '' : body.group_id} ${body.card_type}`,
+  scope: ({ body, goods, sheetId }) => `${sheetId ? '' : body.group_id} ${body.card_type} ${goods}`, // cards for other goods don't wait for this one, and need no question
   idsScope: ({ body }) => body.card_type, // cards of a kind share their `existingIds`, because they are in the same list
   fingerprint: ({ body, goods, sheetId }) => ({ goods, ...body, ...sheetId && { group_id: '' } }),
   mayArriveTwice: ({ isLegacy }) => !isLegacy, // legacy cards have no key

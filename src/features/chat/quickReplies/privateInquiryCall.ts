@@ -35,7 +35,8 @@ export const privateInquiryCall = createIdempotentCall('private_inquiry', {
     const message = (await fetchLatest(uuid)).find(source => isNew(source.log_id) && String(source.uuid) === String(uuid) && matchesNewCard(readCard(source), card))
     return message && { message }
   },
-  scope: ({ uuid }) => uuid,
+  scope: ({ uuid, goods }) => `${uuid} ${goods}`, // as for cards in groups
+  idsScope: ({ uuid }) => uuid,
   resultPage: '聊天记录',
   repeatableAction: ({ goods }) => `发送询价“${goods}”`,
 })

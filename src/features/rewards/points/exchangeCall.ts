@@ -10,8 +10,10 @@ interface Exchange {
   order: Parameters<typeof createPointsOrder>[0]
   /** The products, as `describeGoods` returns them, to recognise the order. */
   goods: string
-  /** The recipient, for the question whether to order again. It isn't sent: the server knows it from the previewed order, which `key` identifies. */
+  /** Name, phone and address of the recipient. They aren't sent: the server knows them from the previewed order, which `key` identifies. */
   receiver: string
+  /** The recipient's name alone, for the question whether to order again. */
+  receiverName?: string
 }
 
 /** Name, variant and number of each product, as a text to compare orders by. */
@@ -33,9 +35,9 @@ export const exchangeCall = createIdempotentCall('points_order', {
   idsScope: () => '', // all requests share their `existingIds`, because the orders are in the same list
   fingerprint: ({ order: { mark }, goods, receiver }) => [mark, goods, receiver],
   resultPage: '兑换记录',
-  repeatableAction({ goods, receiver }) {
+  repeatableAction({ goods, receiverName }) {
     const names = (JSON.parse(goods) as string[][]).map(([name]) => name)
-    return `兑换“${names.join('”“')}”${receiver ? `寄给${receiver}` : ''}`
+    return `兑换“${names.join('”“')}”${receiverName ? `寄给${receiverName}` : ''}`
   },
 })
 

@@ -70,6 +70,7 @@ export function useExchange() {
         order: { key: preview.key, mark: draft.mark, pay_type: paymentMethod.value },
         goods: describeOrderGoods(),
         receiver: address ? formatReceiver(address) : '',
+        receiverName: address?.real_name,
       }).catch((error) => {
         if (isRefusal(error)) void order.reload({ silent: true }) // the offer has changed since it was shown
         throw error
