@@ -68,8 +68,6 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
       const areLowerCase = members.every(member => /^[a-z_]*$/.test((member as ts.StringLiteralType).value))
       return withTags(areLowerCase ? '$.word' : '$.unknown')
     }
-    const isBit = areAll(ts.TypeFlags.NumberLiteral) && members.every(member => [0, 1].includes((member as ts.NumberLiteralType).value))
-    if (isBit) return withTags('$.bit')
     // A word such as 'paid' beside numbers stays a word.
     if (areAll(ts.TypeFlags.NumberLike | ts.TypeFlags.BooleanLike | ts.TypeFlags.StringLiteral)) return withTags(isId(name) ? '$.id' : '$.number')
     if (areAll(ts.TypeFlags.StringLike)) return withTags(tags.isDate ? '$.date' : '$.text')

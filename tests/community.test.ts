@@ -423,5 +423,5 @@ test('follows back, searches the followed users and unfollows one', async ({ app
   await app.expectText('我的关注(1人)')
   await app.tap('取关')
   await app.expectText('没有找到这个用户')
-  expect(world.follows.filter(({ follower_id }) => follower_id === person.uid)).toHaveLength(2)
+  await expect.poll(() => world.follows.filter(({ follower_id }) => follower_id === person.uid).length).toBe(2)
 })

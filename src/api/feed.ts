@@ -17,7 +17,7 @@ export interface MixedFeedItem {
   video_link?: string
   title?: string
   price?: number | string
-  /** Products. 0 or missing: unknown, 1: included, others: not included. */
+  /** Products. 0: unknown, 1: included, others: not included. */
   is_tax_included?: number
   views?: number
   publisher_avatar?: string

@@ -1,6 +1,9 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { effectScope } from 'vue'
 import { expect, test } from 'vitest'
+import { useAppStore } from '@/session/store'
 import { announceChange, announceRemoval, changeById, loadAndAnnounce, useChanges } from './changes'
+import { optimisticToggle } from './optimisticToggle'
 
 interface Post { id: number, liked: boolean }
 
@@ -30,5 +33,12 @@ test('a loaded record updates the lists, but doesn\'t undo a change that was mad
   expect(items).toEqual([{ id: 1, liked: true }])
   await load({ liked: true }, () => announceChange('testPost', 1, { liked: false }))
   expect(items).toEqual([{ id: 1, liked: false }])
+
+  setActivePinia(createPinia())
+  useAppStore().LOGIN({ token: 'a', time: 3600 })
+  const like = (liked: boolean) => () => announceChange('testPost', 1, { liked })
+  void optimisticToggle('testPost 1', { apply: like(true), rollback: like(false), send: () => new Promise(() => {}) }) // still on its way
+  await load({ liked: false })
+  expect(items).toEqual([{ id: 1, liked: true }])
   scope.stop()
 })

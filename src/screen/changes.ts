@@ -1,4 +1,5 @@
 import { emitAppEvent, onAppEvent, useAppEvent } from '@/platform/events'
+import { applyPendingToggles } from './optimisticToggle'
 
 /**
  * Keeps a record up to date on all pages that show it, covered ones included, after a like, a follow, a new name or a closed
@@ -44,6 +45,7 @@ export async function loadAndAnnounce<Kind extends RecordKind, Reply>(kind: Kind
     const reply = await load()
     const record = read(reply)
     if (record) announceChange(kind, id, { ...record, ...newerChanges })
+    applyPendingToggles() // such as a like that was tapped in the list
     return reply
   } finally {
     stopListening()

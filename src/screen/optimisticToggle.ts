@@ -23,6 +23,11 @@ interface PendingToggle extends Toggle {
 /** By key: the toggle of the last tap, while a request is running. */
 const pendingToggles = new Map<string, PendingToggle>()
 
+/** Shows the new states again whose requests are still running. Call it after showing a reply, which may not have them yet. */
+export function applyPendingToggles() {
+  for (const { isSameUser, apply } of pendingToggles.values()) if (isSameUser()) apply()
+}
+
 /** Milliseconds: the timeout of each attempt, and the delays before them. */
 const TRY_TIMEOUT = 5000
 const RETRY_DELAYS = [0, 1000, 2000]

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { bit, coerceReply, date, each, flag, id, later, list, number, record, required, synonyms, text, within, word } from './coerceReply'
+import { coerceReply, date, each, flag, id, later, list, number, record, required, synonyms, text, within, word } from './coerceReply'
 import type { Coerce } from './coerceReply'
 
 // Fields of a `record` are separated by |, and their other names by blanks. Marks: # number, $ the next coercer in the list, none: text,
@@ -11,7 +11,7 @@ test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['numbers', list(number), ['1', true, '-1.5', 7, 'paid'], [1, 1, -1.5, 7, 'paid']],
   ['missing numbers: 0 only for a count', list(record('name|total_num#|score#|rate#?|limit#^')), [null, '', 'NULL'].map(none => ({ name: '甲', total_num: none, score: none, rate: none, limit: none })), Array.from({ length: 3 }, () => ({ name: '甲', total_num: 0, limit: null }))],
   ['yes and no', list(flag), ['0', 1, 'true', true], [false, true, true, true]],
-  ['words that are neither yes nor no', record('liked!|muted$', [bit]), { liked: 'none', muted: 'none' }, {}],
+  ['a word that is neither yes nor no', record('liked!'), { liked: 'none' }, {}],
   ['texts', list(text), [null, 9.9, '9.90'], ['', '9.9', '9.90']],
   ['optional fields', record('a?|b^|c$?', [list()]), { a: null, b: null, c: null }, { b: null }],
   ['times as seconds', list(number), ['2026-06-17 09:38:00', '2026-06-17T01:38:00.000Z', '1781660280'], [1781660280, 1781660280, 1781660280]],

@@ -123,10 +123,10 @@ function readFlag(value: unknown) {
   return Object.hasOwn(flagValues, key) ? flagValues[key] : undefined
 }
 
-/** An unknown word, such as "none", isn't a yes: it counts as missing. */
-const isUnknownWord = (value: unknown) => typeof value === 'string' && /\S/.test(value) && Number.isNaN(Number(value))
-
-export const flag: Coerce = value => readFlag(value) ?? (isUnknownWord(value) ? undefined : value)
+export const flag: Coerce = (value) => {
+  const isUnknownWord = typeof value === 'string' && Number.isNaN(Number(value)) // such as "none", which isn't a yes: it counts as missing
+  return readFlag(value) ?? (isUnknownWord ? undefined : value)
+}
 
 /** Times become seconds. A missing count is 0. Any other missing number is `undefined`, because 0 would be wrong. */
 export const number: Coerce = (value, name) => {
@@ -142,12 +142,6 @@ export const number: Coerce = (value, name) => {
   if (time !== undefined) return time / 1000
   const asFlag = readFlag(value)
   return asFlag === undefined ? value : Number(asFlag)
-}
-
-/** A flag that is 0 or 1. */
-export const bit: Coerce = (value, name) => {
-  const coerced = number(value, name)
-  return isUnknownWord(coerced) ? undefined : coerced
 }
 
 /** "12" is 12. Ids that a number can't hold exactly stay texts, such as 007 or one of 20 digits. */

@@ -71,7 +71,7 @@ export function getMerchantTagKind(type: string) {
 }
 
 /** 1: included, 2: not included, 0: the shop doesn't say. */
-export function getTaxLabel(isTaxIncluded = 0) {
+function getTaxLabel(isTaxIncluded = 0) {
   if (!isTaxIncluded) return ''
   return isTaxIncluded === 1 ? '(含税)' : '(不含税)'
 }

@@ -7,7 +7,7 @@ export interface NewsParagraph {
   headingLevel: number
 }
 
-const namedCharacters: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', '#39': '\'' }
+const namedCharacters: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', ldquo: '“', rdquo: '”', hellip: '…', mdash: '—', middot: '·', ndash: '–', times: '×', yen: '¥' }
 
 /** Empty for code points that don't exist. */
 function toCharacter(code: number) {
@@ -15,19 +15,17 @@ function toCharacter(code: number) {
   return exists ? String.fromCodePoint(code) : ''
 }
 
-/** Only HTML's own tags, and only if nothing but attributes follows the name. In "A100<H100，现货>8 台" there are none. */
-const htmlTag = /<\/?(?:[bipqsu]|a|abbr|article|big|blockquote|br|caption|center|cite|code|col|colgroup|d[dlt]|del|div|em|figcaption|figure|font|footer|h[1-6]|header|hr|iframe|img|ins|kbd|label|li|main|mark|o:p|[ou]l|pre|section|small|source|span|strike|strong|style|su[bp]|t[dhrt]|table|tbody|tfoot|thead|time|var|video)(?:\s(?=[^<>=]*=)[^<>]*|\s*\/?)>|<!--.*?-->/gis
-
-const superscripts: Record<string, string> = { 0: '⁰', 1: '¹', 2: '²', 3: '³', 4: '⁴', 5: '⁵', 6: '⁶', 7: '⁷', 8: '⁸', 9: '⁹' }
+/** Only if nothing but attributes follows the name, and not a model: "A100<H100，现货>8 台" and "<H100>" have no tags. */
+const htmlTag = /<\/?(?:[a-z][a-z:-]*|h[1-6])(?:\s(?=[^<>=]*=)[^<>]*|\s*\/?)>|<!--.*?-->/gis
 
 function toLines(source = '') {
   return source // decoded first, because tags can be escaped, too: &lt;b&gt;
-    .replace(/&(nbsp|amp|lt|gt|quot|#39);/gi, (_, name: string) => namedCharacters[name.toLowerCase()]!)
+    .replace(/&([a-z]+);/gi, (reference, name: string) => namedCharacters[name.toLowerCase()] ?? reference)
     .replace(/&#(\d+);/g, (_, digits: string) => toCharacter(Number(digits)))
     .replace(/&#x([\da-f]+);/gi, (_, digits: string) => toCharacter(Number.parseInt(digits, 16)))
     .replace(/\r\n?/g, '\n')
     .replace(/(?:<\/p>\s*)?<\/t[dh]>\s*<t[dh]\b[^>]*>(?:\s*<p\b[^>]*>)?/gi, ' | ') // between two cells of a row
-    .replace(/<sup>(\d+)<\/sup>/gi, (_, digits: string) => digits.replace(/\d/g, digit => superscripts[digit]!)) // 10³ isn't 103
+    .replace(/<sup>(-?\d+)<\/sup>/gi, (_, exponent: string) => exponent.replace(/./g, sign => '⁰¹²³⁴⁵⁶⁷⁸⁹'[Number(sign)] ?? '⁻')) // 10³ isn't 103
     .replace(/<br\s*\/?>|<\/(?:p|div|li|h[1-6]|tr)>/gi, '\n')
     .replace(htmlTag, '')
     .split('\n')
@@ -67,18 +65,19 @@ function withoutEmphasis(text: string) {
   for (const { 0: sign, index } of text.matchAll(/\*+|_+|~+/g)) {
     const before = text[index - 1] ?? ' '
     const after = text[index + sign.length] ?? ' '
-    // Chinese texts have no blanks around bold words. Other marks need a boundary on their outer side.
-    const isBold = sign[0] === '*' && sign.length > 1
-    const isInWord = isBold && /[a-z\d]/i.test(before) && /[a-z\d]/i.test(after)
+    // Chinese texts have no blanks around bold and struck words. Other marks need a boundary on their outer side.
+    const needsBoundary = sign.length === 1 || sign[0] === '_'
+    const isInWord = /[a-z\d]/i.test(before) && /[a-z\d]/i.test(after)
     const isMark = sign[0] === '~' ? sign.length === 2 : sign.length <= 3
-    if (!isMark || isInWord) continue
-    const hasBoundary = (neighbour: string) => isBold || !/[\p{L}\p{N}]/u.test(neighbour)
+    if (!isMark) continue
+    const hasBoundary = (neighbour: string) => !needsBoundary || !/[\p{L}\p{N}]/u.test(neighbour)
     const start = marks.findLastIndex(mark => mark.sign === sign)
     if (start >= 0 && /\S/.test(before) && hasBoundary(after)) {
       characters.fill('', marks[start]!.index, marks[start]!.index + sign.length)
       characters.fill('', index, index + sign.length)
+      if (isInWord) characters[index] = ' ' // "**4090**8000元" isn't 40908000元
       marks.length = start
-    } else if (/\S/.test(after) && hasBoundary(before)) marks.push({ sign, index })
+    } else if (/\S/.test(after) && hasBoundary(before) && !isInWord) marks.push({ sign, index })
   }
   return characters.join('')
 }

@@ -24,5 +24,5 @@ test('a topic that was deleted from the text of a group\'s post is removed, but 
   expect(getPostContent(write('先验后收 #验货 '), { group }).topics).toEqual([checks])
   expect(getPostContent(write('#显卡维修 ', [cards, repair]), { group }).topics).toEqual([repair])
   const saved = { text: '先验后收 #验货 ', topics: [repair, checks] } as unknown as Post
-  expect(getPostContent(write('先验后收'), { group, saved })).toMatchObject({ topics: [repair], topicsBesideText: [repair] })
+  expect(getPostContent(write('先验后收'), { group, saved })).toMatchObject({ topics: [repair] })
 })

@@ -45,19 +45,18 @@ export function getTopicsInText(text: string, topics: readonly PostTopic[]) {
 }
 
 /**
- * The topics of a group's post stand in its text: deleting one there removes it. Topics that a saved post has without naming them in its text are
- * `unnamed`.
+ * The topics of a group's post, which the editor shows only in the text: deleting one there removes it. Topics that a saved post has without naming
+ * them in its text stay.
  */
 function getGroupPostTopics({ text, topics }: PostForm, saved?: Post) {
   const named = getTopicsInText(text, topics)
-  const savedUnnamed = saved?.topics.filter(topic => !getTopicsInText(saved.text, saved.topics).includes(topic)) ?? []
-  const unnamed = topics.filter(topic => !named.includes(topic) && savedUnnamed.some(({ id }) => id === topic.id))
-  return { topics: topics.filter(topic => named.includes(topic) || unnamed.includes(topic)), unnamed }
+  const namedBefore = saved && getTopicsInText(saved.text, saved.topics)
+  return topics.filter(topic => named.includes(topic) || saved?.topics.some(before => before.id === topic.id && !namedBefore!.includes(before)))
 }
 
 /**
- * What is published. The editor shows the same, so that nobody publishes what they don't see. The form also keeps what doesn't fit at the moment,
- * such as the video while a group is linked. `type` is the one in the editor's address, `saved` the post that is being edited.
+ * What is published. The editor shows the same pictures and video, so that nobody publishes what they don't see. The form also keeps what doesn't fit
+ * at the moment, such as the video while a group is linked. `type` is the one in the editor's address, `saved` the post that is being edited.
  */
 export function getPostContent(form: PostForm, { type, group, saved }: { type?: string, group?: LinkedGroup, saved?: Post }) {
   const isOnlyText = type === 'text' && !group
@@ -67,15 +66,14 @@ export function getPostContent(form: PostForm, { type, group, saved }: { type?: 
   const hadNoCover = saved?.isVideo && !saved.pictures.length
   const needsPicture = !pictures.length && !(isVideoPost && (type === 'video' || hadNoCover))
   const drawnText = group ? `欢迎加入群聊"${group.groupName}"` : form.text.trim() && form.text
-  const { topics, unnamed } = group ? getGroupPostTopics(form, saved) : { topics: form.topics, unnamed: form.topics }
   return {
     pictures,
     video,
     /** The text from which the post's only picture is drawn. Empty if there is another one, or none. */
     pictureText: needsPicture ? drawnText : '',
-    topics,
-    /** Those that don't stand in the text of a group's post. */
-    topicsBesideText: unnamed,
+    /** The editor shows this picture, unless it only repeats the text of a new post. */
+    showsTextPicture: Boolean(group || video || saved),
+    topics: group ? getGroupPostTopics(form, saved) : form.topics,
   }
 }
 

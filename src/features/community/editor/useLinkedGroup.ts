@@ -22,10 +22,9 @@ export function useLinkedGroup(onChoice: () => void) {
     preselectedGroupId.remove()
   }
 
-  /** The list of groups is a page of its own. It marks `preselectedGroupId`, which may still be the group of an earlier post. */
+  /** The list of groups is a page of its own. It marks `preselectedGroupId`: this post's group, or else the one of the last post. */
   function chooseGroup() {
     if (group.value) preselectedGroupId.set(group.value.groupId)
-    else preselectedGroupId.remove()
     void openPage('/pages/plantGrass/select_group/index')
   }
 

@@ -4,6 +4,12 @@ import { openPage } from '@/platform/pages'
 /** The server sends all pictures as one text. The card shows the first one. */
 export const getFirstPicture = ({ image }: MixedFeedItem) => image?.split(',')[0]!.trim() ?? ''
 
+/** `is_tax_included` 0: unknown, 1: included, others: not included. */
+export function getTaxText({ is_tax_included }: MixedFeedItem) {
+  if (is_tax_included === 0) return ''
+  return is_tax_included === 1 ? '(含税)' : '(不含税)'
+}
+
 /** Each type has its own page. Posts aren't opened here, but by `PostCard`. `is_owner` is 1 for the user's own listings, which open with the owner's actions. */
 export function openItem({ type, id, is_owner }: MixedFeedItem) {
   if (!id) return

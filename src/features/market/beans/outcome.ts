@@ -9,8 +9,7 @@ const lossOutcome: Outcome = { text: '落败', tone: 'down' }
 
 /** Outcome of a prediction: `win`, `lose`, or a text by the server, such as 预测正确 or 待开奖. */
 export function readOutcome(result: string): Outcome {
-  if (/待|核对|未定/.test(result)) return { text: result } // such as 胜负未定
-  if (/[不未没](?:猜|预测)?(?:对|正确|中|胜|赢)/.test(result)) return lossOutcome
+  if (/不对|不正确/.test(result)) return lossOutcome
   if (/^win$|[胜赢对]|正确/.test(result)) return winOutcome
   return /^lose$|[败输错]/.test(result) ? lossOutcome : { text: result }
 }
