@@ -51,7 +51,8 @@ export function hide() {
   inAppMessageBanner.onAppHide()
 }
 
-const countActions = ['UPDATE_UNREAD_COUNT', 'CLEAR_UNREAD_COUNT', 'CLEAR_NOTICE_UNREAD_COUNT', 'UPDATE_SUPPLY_QUOTE_SNAPSHOT']
+/** `UPDATE_SUPPLY_QUOTE_SNAPSHOT` isn't one of them: `receiveQuoteSnapshot` corrects the server's count afterwards. */
+const countActions = ['UPDATE_UNREAD_COUNT', 'CLEAR_UNREAD_COUNT', 'CLEAR_NOTICE_UNREAD_COUNT']
 
 /** Keeps the badge on the app's icon, the phone's notifications and the unread counters in step with the store. Runs after each of its actions. */
 export function handleStoreAction(name: string, hasLoginChanged: boolean) {

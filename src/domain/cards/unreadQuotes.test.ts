@@ -59,7 +59,7 @@ test('quotes that arrived while the app was closed count until the user has seen
   expect(getBadge()).toBe(3)
   addMissedPrivateQuotes([{ postId: '70', quoter: '9', time: NOW + 30 }, { postId: '71', quoter: '9', time: NOW - 30 }])
   expect(getBadge()).toBe(3)
-  expect(Object.keys(getUnreadQuotes().inquiries)).toEqual(['entry 5', 'post 70'])
+  expect(Object.keys(getUnreadQuotes().inquiries)).toEqual(['post 70', 'entry 5']) // the latest one is the last
   markMatchingQuotesSeen(({ quoter }) => quoter === undefined, { withMissed: true }) // the list of published cards
   expect(getBadge()).toBe(1)
 })
@@ -70,6 +70,8 @@ test('reading on the user\'s other phone counts here, too', () => {
   receive(1, inGroup(6)) // both were read there, then a new one arrived
   expect(getBadge()).toBe(1)
   expect(Object.keys(getUnreadQuotes().inquiries)).toEqual(['entry 6'])
-  receive(0)
+  setActivePinia(createPinia()) // the app starts again, and the server has begun to count from 0
+  useAppStore().LOGIN({ token: 'a' })
+  receiveQuoteSnapshot({ unread_count: 0, version: 0 })
   expect(getBadge()).toBe(0)
 })

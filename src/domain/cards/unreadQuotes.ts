@@ -17,8 +17,6 @@ declare module '@/platform/events' {
 export interface UnreadInquiry extends Pick<SupplyQuoteSnapshot, 'sourceType' | 'postId' | 'cardId' | 'entryId' | 'groupId'> {
   /** Number of unread quotes. */
   count: number
-  /** Version of the snapshot with the latest one. */
-  version: number
   /** Only for an inquiry in a private chat: the `uid` of the other user, who has quoted. Empty until it has loaded. */
   quoter?: string
 }
@@ -28,7 +26,7 @@ interface MissedQuotes {
   count: number
   /** In seconds: they are newer than this. */
   since: number
-  /** The private chats have been searched for them. */
+  /** The private chats have been searched for them: `useUnreadQuoters`. */
   isSearched: boolean
   /** By inquiry: when the user has last seen its quotes, in seconds. */
   seenAt: Record<string, number>
@@ -37,6 +35,7 @@ interface MissedQuotes {
 /**
  * The server only sends a snapshot: the number of unread quotes, and the inquiry with the latest one. It can mark all quotes as read,
  * but not a single one. So the phone remembers which inquiries have unread quotes, and tells the server when the user has seen all.
+ * The badges show the phone's own count. Opening 发布管理 and the chats with a [新报价] always brings it to 0.
  */
 interface UnreadQuotes {
   /** Version of the latest snapshot. Each snapshot counts once. */
@@ -45,19 +44,21 @@ interface UnreadQuotes {
   unread: number
   /** When it arrived, in seconds. 0 on a new phone. */
   at: number
+  /** The one with the latest quote is the last. */
   inquiries: Record<string, UnreadInquiry>
   missed?: MissedQuotes
-  /** Version of the snapshot whose quotes the user had all seen when this phone told the server so. */
-  reported?: number
+  /** This phone has told the server that the user has seen all quotes. Those in `inquiries` have arrived since. */
+  isReported?: boolean
 }
 
+const noQuotes: UnreadQuotes = { version: 0, unread: 0, at: 0, inquiries: {} }
 const storedQuotes = userStorage('unread_quotes')
 /** Increases when the stored quotes change. Views that read them are updated. */
 const changeCount = shallowRef(0)
 
 export function getUnreadQuotes(): UnreadQuotes {
   void changeCount.value // so that Vue runs the caller again after a change
-  return { version: 0, unread: 0, at: 0, inquiries: {}, ...storedQuotes.getRecord<Partial<UnreadQuotes>>() }
+  return { ...noQuotes, ...storedQuotes.getRecord<Partial<UnreadQuotes>>() }
 }
 
 const getSeconds = () => Math.floor(getServerTime() / 1000)
@@ -67,8 +68,7 @@ const countQuotes = ({ inquiries, missed }: UnreadQuotes) => Object.values(inqui
 /** The badges count what the user hasn't seen on this phone. */
 function updateBadge() {
   const store = useAppStore()
-  const supply_quote_count = countQuotes(getUnreadQuotes())
-  if (store.supplyQuoteSnapshot && store.unreadCount.supply_quote_count !== supply_quote_count) store.UPDATE_UNREAD_COUNT({ supply_quote_count })
+  if (store.supplyQuoteSnapshot) store.UPDATE_UNREAD_COUNT({ supply_quote_count: countQuotes(getUnreadQuotes()) })
 }
 
 function storeUnreadQuotes({ missed, ...quotes }: UnreadQuotes) {
@@ -81,7 +81,7 @@ function storeUnreadQuotes({ missed, ...quotes }: UnreadQuotes) {
 export function reportSeenQuotes() {
   const quotes = getUnreadQuotes()
   if (!quotes.unread || countQuotes(quotes) || quotes.missed) return
-  storedQuotes.set({ ...quotes, reported: quotes.version })
+  storedQuotes.set({ ...quotes, isReported: true })
   emitAppEvent('all_quotes_seen')
 }
 
@@ -100,23 +100,22 @@ export function receiveQuoteSnapshot(payload: unknown) {
 function addSnapshot(previous: UnreadQuotes, { unreadCount: unread, version, ...source }: SupplyQuoteSnapshot): UnreadQuotes {
   const now = getSeconds()
   const latest = { version, unread, at: now }
-  if (!unread) {
-    // A quote that has arrived since this phone told the server is now marked as read as well, but the user hasn't seen it.
-    const unseenInquiries = Object.entries(previous.inquiries).filter(([, inquiry]) => inquiry.version > (previous.reported ?? version))
-    return { ...latest, inquiries: Object.fromEntries(unseenInquiries) }
-  }
+  // A quote that has arrived since this phone told the server is now marked as read as well, but the user hasn't seen it.
+  if (!unread) return { ...latest, inquiries: previous.isReported ? previous.inquiries : {} }
+
   const wasReadElsewhere = unread <= previous.unread // on the user's other phone: all these quotes have arrived since
-  const { inquiries, missed, reported }: Omit<UnreadQuotes, keyof typeof latest> = wasReadElsewhere ? { inquiries: {} } : previous
+  const { unread: previousUnread, inquiries, missed, isReported } = wasReadElsewhere ? noQuotes : previous
   const { sourceType, postId, cardId, entryId, groupId } = source
   const isLegacy = sourceType === 'legacy'
   const isKnown = Boolean(isLegacy ? postId : entryId)
-  const missedCount = unread - (wasReadElsewhere ? 0 : previous.unread) - (isKnown ? 1 : 0)
   const key = getInquiryKey({ isLegacy, cardId: postId, entryId })
-  const { count = 0, quoter = isLegacy && !groupId ? '' : undefined } = inquiries[key] ?? {}
+  const { [key]: knownInquiry, ...otherInquiries } = inquiries
+  const { count = 0, quoter = isLegacy && !groupId ? '' : undefined } = knownInquiry ?? {}
+  const missedCount = unread - previousUnread - (isKnown ? 1 : 0)
   return {
     ...latest,
-    reported,
-    inquiries: isKnown ? { ...inquiries, [key]: { sourceType, postId, cardId, entryId, groupId, version, quoter, count: count + 1 } } : inquiries,
+    isReported,
+    inquiries: isKnown ? { ...otherInquiries, [key]: { sourceType, postId, cardId, entryId, groupId, quoter, count: count + 1 } } : otherInquiries,
     missed: missedCount
       ? { since: previous.at || now, seenAt: {}, ...missed, count: (missed?.count ?? 0) + missedCount, isSearched: !previous.at } // on a new phone, nothing was missed since the last visit
       : missed,
@@ -124,8 +123,7 @@ function addSnapshot(previous: UnreadQuotes, { unreadCount: unread, version, ...
 }
 
 /** The inquiry with the latest unread quote. Undefined if it isn't known. */
-export const findLatestUnreadInquiry = () =>
-  Object.values(getUnreadQuotes().inquiries).reduce<UnreadInquiry | undefined>((latest, inquiry) => latest && latest.version > inquiry.version ? latest : inquiry, undefined)
+export const findLatestUnreadInquiry = () => Object.values(getUnreadQuotes().inquiries).at(-1)
 
 /** An inquiry in a group has an entry. The `cardId` of a legacy one is its `post_id`. */
 type InquiryIds = Record<'cardId' | 'entryId', Id> & { isLegacy: boolean }
@@ -134,34 +132,31 @@ export const getInquiryKey = ({ isLegacy, cardId, entryId }: InquiryIds) => isLe
 
 export const countUnreadQuotesOf = (inquiry: InquiryIds) => getUnreadQuotes().inquiries[getInquiryKey(inquiry)]?.count ?? 0
 
-/** The user has seen the quotes on one of their own inquiries. `times`: when they were sent, in seconds. */
-export function markQuotesSeen(inquiry: InquiryIds, times: readonly number[]) {
-  const key = getInquiryKey(inquiry)
-  const { missed, inquiries: { [key]: seenInquiry, ...inquiries }, ...quotes } = getUnreadQuotes()
-  if (!seenInquiry && !missed) return
-  const seenUntil = missed && Math.max(missed.since, missed.seenAt[key] ?? 0)
-  const newCount = seenUntil === undefined ? 0 : times.filter(time => time > seenUntil).length
-  const seenMissedCount = Math.max(0, newCount - (seenInquiry?.count ?? 0))
+/** Removes the inquiries with these keys, and so many of the missed quotes. */
+function removeSeen(keys: readonly string[], missedCount: number) {
+  const { missed, inquiries, ...quotes } = getUnreadQuotes()
+  if (!missed && !keys.some(key => key in inquiries)) return
+  const seenTimes = Object.fromEntries(keys.map(key => [key, getSeconds()]))
   storeUnreadQuotes({
     ...quotes,
-    inquiries,
-    missed: missed && { ...missed, count: Math.max(0, missed.count - seenMissedCount), seenAt: { ...missed.seenAt, [key]: getSeconds() } },
+    inquiries: Object.fromEntries(Object.entries(inquiries).filter(([key]) => !keys.includes(key))),
+    missed: missed && { ...missed, count: Math.max(0, missed.count - missedCount), seenAt: { ...missed.seenAt, ...seenTimes } },
   })
   reportSeenQuotes()
 }
 
+/** The user has seen the quotes on one of their own inquiries. `times`: when they were sent, in seconds. */
+export function markQuotesSeen(inquiry: InquiryIds, times: readonly number[]) {
+  const key = getInquiryKey(inquiry)
+  const { missed, inquiries } = getUnreadQuotes()
+  const newCount = missed ? times.filter(time => time > Math.max(missed.since, missed.seenAt[key] ?? 0)).length : 0
+  removeSeen([key], Math.max(0, newCount - (inquiries[key]?.count ?? 0)))
+}
+
 /** The user has seen the quotes on all inquiries that match. `withMissed`: also those whose inquiry isn't known. */
 export function markMatchingQuotesSeen(matches: (inquiry: UnreadInquiry) => boolean, { withMissed = false } = {}) {
-  const { missed, inquiries, ...quotes } = getUnreadQuotes()
-  const seenKeys = Object.keys(inquiries).filter(key => matches(inquiries[key]!))
-  if (!seenKeys.length && !(withMissed && missed?.count)) return
-  const seenTimes = Object.fromEntries(seenKeys.map(key => [key, getSeconds()]))
-  storeUnreadQuotes({
-    ...quotes,
-    inquiries: Object.fromEntries(Object.entries(inquiries).filter(([key]) => !seenKeys.includes(key))),
-    missed: missed && { ...missed, count: withMissed ? 0 : missed.count, seenAt: { ...missed.seenAt, ...seenTimes } },
-  })
-  reportSeenQuotes()
+  const { inquiries } = getUnreadQuotes()
+  removeSeen(Object.keys(inquiries).filter(key => matches(inquiries[key]!)), withMissed ? Infinity : 0)
 }
 
 /** Adds the sender of a private quote, when it has loaded. */
@@ -180,10 +175,10 @@ export function addMissedPrivateQuotes(quotesInChats: readonly { postId: string,
   const found = quotesInChats
     .map(quote => ({ ...quote, key: getInquiryKey({ isLegacy: true, cardId: quote.postId, entryId: '' }) }))
     .filter(({ key, time }) => !inquiries[key] && time > Math.max(missed.since, missed.seenAt[key] ?? 0))
-    .map(({ key, postId, quoter }): [string, UnreadInquiry] => [key, { sourceType: 'legacy', postId, cardId: '', entryId: '', groupId: '', version: 0, count: 1, quoter }])
+    .map(({ key, postId, quoter }): [string, UnreadInquiry] => [key, { sourceType: 'legacy', postId, cardId: '', entryId: '', groupId: '', count: 1, quoter }])
   storeUnreadQuotes({
     ...quotes,
-    inquiries: { ...inquiries, ...Object.fromEntries(found) },
+    inquiries: { ...Object.fromEntries(found), ...inquiries }, // the snapshot has the latest quote
     missed: { ...missed, count: Math.max(0, missed.count - found.length), isSearched: true },
   })
   reportSeenQuotes()

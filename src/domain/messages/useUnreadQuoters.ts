@@ -1,13 +1,22 @@
 import { computed, watch } from 'vue'
+import type { Id } from '@/api/parameters'
 import { getGroupSupplyQuoteList, readSupplyCard } from '@/api/supply'
 import { findLegacyCardKind } from '@/domain/cards/kinds'
 import { addMissedPrivateQuotes, getUnreadQuotes, setQuoter } from '@/domain/cards/unreadQuotes'
 import { usePage } from '@/platform/pages'
 import { useBackgroundLoad } from '@/screen/useBackgroundLoad'
+import { isFinalRefusal } from '@/session/refusals'
 import type { ChatSessionRow } from './conversationRow'
 
-/** The quote on an inquiry in a private chat. There is at most one, because only the other user can quote there. */
-const fetchQuote = async (post_id: string) => (await getGroupSupplyQuoteList({ post_id, page: 1, limit: 1 })).data.list[0]
+/** The quote on an inquiry in a private chat. There is at most one, because only the other user can quote there. Undefined if it was deleted. */
+export async function fetchPrivateQuote(post_id: Id) {
+  try {
+    return (await getGroupSupplyQuoteList({ post_id, page: 1, limit: 1 })).data.list[0]
+  } catch (error) {
+    if (isFinalRefusal(error)) return undefined // the inquiry was deleted
+    throw error
+  }
+}
 
 /**
  * Finds private quotes that arrived while the app was closed, because the snapshot only contains the latest one. Checks the
@@ -18,7 +27,7 @@ async function loadMissedQuotes(rows: readonly ChatSessionRow[]) {
     .filter(({ chat, lastMessage }) => chat?.kind === 'private' && findLegacyCardKind(lastMessage.msn_type) === 'inquiry')
     .map(({ lastMessage }) => String(readSupplyCard(lastMessage).card_id ?? '')) // the `card_id` of a legacy card is its `post_id`
     .filter(Boolean)
-  const quotes = await Promise.all(inquiryIds.map(fetchQuote))
+  const quotes = await Promise.all(inquiryIds.map(fetchPrivateQuote))
   addMissedPrivateQuotes(quotes.flatMap((quote, index) =>
     quote && !quote.is_mine ? { postId: inquiryIds[index]!, quoter: String(quote.quote_uid), time: quote.created_at ?? 0 } : []))
 }
@@ -34,7 +43,7 @@ export function useUnreadQuoters(rows: () => readonly ChatSessionRow[] = () => [
   const incompleteIds = computed(() => inquiries.value.flatMap(({ postId, quoter }) => quoter === '' ? postId : []).join())
   const loadQuoters = useBackgroundLoad(async () => {
     if (!incompleteIds.value || !visible.value) return
-    await Promise.all(incompleteIds.value.split(',').map(async id => setQuoter(id, String((await fetchQuote(id))?.quote_uid ?? ''))))
+    await Promise.all(incompleteIds.value.split(',').map(async id => setQuoter(id, String((await fetchPrivateQuote(id))?.quote_uid ?? ''))))
   })
   watch([incompleteIds, visible], loadQuoters, { immediate: true })
   return computed(() => new Set(inquiries.value.map(({ quoter }) => quoter).filter(Boolean)))

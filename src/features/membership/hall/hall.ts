@@ -5,7 +5,7 @@ import { getInquiryRows } from '@/domain/cards/inquiryTerms'
 import { cardKinds, kinds, readCardKind, takesQuotes } from '@/domain/cards/kinds'
 import type { AnyKind } from '@/domain/cards/kinds'
 import type { CardRow } from '@/domain/cards/summaryRows'
-import { formatMoment, readMoment } from '@/domain/cards/times'
+import { readMoment } from '@/domain/cards/times'
 import { formatExactPrice } from '@/ui/formatMoney'
 import { formatAgo, readTime } from '@/ui/formatTime'
 
@@ -110,7 +110,7 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
     kind,
     title: title || (takesQuotes(kind) ? demand : [category, model].filter(Boolean).join(' ')) || `${kinds[kind].hall.name}详情`,
     rows: rows.filter(({ value }) => value),
-    inquiryRows: getInquiryRows({ ...facts, model: demand, description: model ? description : '' }, formatMoment(record.expires_at, { endOfDay: true })),
+    inquiryRows: getInquiryRows({ ...facts, model: demand, description: model ? description : '' }), // without the deadline, which changes whenever the card is forwarded
     publisher: {
       id: String(publisher.uid ?? ''),
       isCompany: publisher.subject_type === 'enterprise',
