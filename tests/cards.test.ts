@@ -253,6 +253,15 @@ test('a quote that its owner has read on the card is no longer unread anywhere',
   await expect.poll(() => server.world.quoteNotices.get(owner.uid)!.unread_count).toBe(0)
 })
 
+test('the notice of a quote also leads to an inquiry that has ended since', async ({ app, server }) => {
+  const owner = server.world.person('何以川')
+  const entry = publishCard({ world: server.world, user: owner, send: () => {} }, { ...inquiry, market_product_name: 'B300' })
+  entry.isClosed = true
+  await app.signInAs(owner)
+  await app.open(MANAGEMENT, { post_type: 'inquiry', card_id: entry.card.card_id })
+  await app.expectText('B300')
+})
+
 for (const place of ['chat', 'order hall']) {
   test(`a quote in the ${place} isn't sent for terms that have changed while it was typed`, async ({ app, server }) => {
     const entry = publishCard({ world: server.world, user: server.world.person('何以川'), send: () => {} }, { ...inquiry, quantity: 100 })
