@@ -90,6 +90,18 @@ test('a mention in a group that another chat covers stays unread until the user 
   await expect(row).not.toContainText('[有人@我]')
 })
 
+test('a found message that is the newest one counts as read', async ({ app, server }) => {
+  await app.signInAs(server.world.person('何以川'))
+  await app.open(MESSAGES)
+  const row = conversation(app, '算力群')
+  const { log_id } = sendMessage(server, 'group_chat', server.world.groups.get(12)!, { uid: 18, msn: '只剩一台', msn_type: 1 })
+  await expect(row.locator('.ui-badge')).toHaveText('1')
+  await app.goTo(ROOM, { isGroup: 1, groupId: 12, log_id })
+  await expect(app.screen.locator('.marked')).toContainText('只剩一台')
+  await app.back()
+  await expect(row.locator('.ui-badge')).toHaveCount(0)
+})
+
 test('among hundreds of conversations, a tab fills with few requests, and a return from a chat sends one', async ({ app, server }) => {
   const { world } = server
   for (let uid = 5001; uid <= 5300; uid++) {

@@ -24,6 +24,7 @@ test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['one record, or several', each(record('id#')), [{ id: '1' }, null], [{ id: 1 }]],
   ['a field under another name, in another spelling', list(record('group_id# id user.group_id|name')), [{ ID: 8, name: '甲' }, { name: '乙', user: { groupId: 9 } }], [{ ID: 8, name: '甲', group_id: 8 }, { name: '乙', user: { groupId: 9 }, group_id: 9 }]],
   ['a list instead of one record', record('id#'), [{ id: '1' }, { id: '2' }], { id: 1 }],
+  ['a text that a record of the same name lacks', record('{} notice|notice_id#|content notice'), { notice: { notice_id: 9 } }, { notice: { notice_id: 9 }, notice_id: 9, content: '' }],
   ['a record in a wrapper', record('name'), { data: { name: '甲' } }, { data: { name: '甲' }, name: '甲' }],
   ['a single row instead of a list, and a record that is no row', record('topic$|pages$', [list(record('id#')), list(record('id#'))]), { topic: { id: '1' }, pages: { total: 0 } }, { topic: [{ id: 1 }], pages: [] }],
   ['a list that kept its keys when it was filtered', record('list$ . *', [list(record('id#'))]), { 1: { id: '1' }, 3: { id: '3' } }, { list: [{ id: 1 }, { id: 3 }] }],

@@ -211,6 +211,7 @@ interface FieldPlan {
   /** Where the value may stand when no alias has it: other fields of the record, paths, and the marks ".", "*" and "{}". */
   sources: string[]
   isRequired: boolean
+  isText: boolean
 }
 
 const coercersByMark: Record<string, Coerce> = { '': text, '#': number, '!': flag, '~': word, '-': date, '@': id, '*': unknown }
@@ -242,7 +243,7 @@ function compile(description: string, nested: Coerce[]) {
     const [, field = '', typeMark = '', optionalMark = ''] = /^(\w+)([#!~*$@-]?)([?^]?)$/.exec(nameWithMarks)!
     const isSource = (name: string) => /[.*{]/.test(name) || fieldNames.has(name)
     const coerce = typeMark === '$' ? nested[nestedIndex++]! : coercersByMark[typeMark]!
-    fields.set(field, { coerce: optionalsByMark[optionalMark]!(coerce), sources: otherNames.filter(isSource), isRequired: !optionalMark })
+    fields.set(field, { coerce: optionalsByMark[optionalMark]!(coerce), sources: otherNames.filter(isSource), isRequired: !optionalMark, isText: !typeMark })
     for (const [rank, name] of [field, ...otherNames.filter(name => !isSource(name))].entries()) {
       aliases.set(normalizeName(name), [...aliases.get(normalizeName(name)) ?? [], { field, rank }])
     }
@@ -304,7 +305,9 @@ export function record(description: string, nested: Coerce[] = [], coerceOther =
     for (const name in record) {
       const targets = findAliases(name)
       if (!targets || isMissing(record[name])) continue
+      const isUnpacked = isRecord(record[name]) && wrappers.includes(name)
       for (const { field, rank } of targets) {
+        if (isUnpacked && fields.get(field)!.isText) continue // the text would be JSON
         const currentValue = record[field]
         const isEmptyList = Array.isArray(currentValue) && !currentValue.length // gives way to a list under another name
         const isFilled = !isMissing(currentValue) && !isEmptyList

@@ -5,6 +5,7 @@ import type { EffectScope } from 'vue'
 import { readNotice } from '@/api/notices'
 import { emitAppEvent } from '@/platform/events'
 import { useAppStore } from '@/session/store'
+import type { ChatConnection } from './chatConnection'
 import { createRoom, addToTimeline } from './room'
 import { readRoomOptions } from './roomOptions'
 import { useReadMarks } from './useReadMarks'
@@ -26,7 +27,8 @@ afterEach(() => {
 })
 
 function openGroup() {
-  const connection = { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, reconnect: () => {}, loadPage: async () => [] }
+  const loadPage = vi.fn<ChatConnection['loadPage']>(async () => [])
+  const connection = { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, reconnect: () => {}, loadPage }
   const room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: 7, name: '', avatar: '' }, connection)
   room.historyState = 'loaded'
   const scope = effectScope()
@@ -36,7 +38,7 @@ function openGroup() {
     addToTimeline(room, [{ log_id, uid: 8, msn: '好', msn_type: 1, group_id: 12 }])
     await vi.advanceTimersByTimeAsync(100)
   }
-  return { room, scope, receive }
+  return { room, scope, receive, loadPage }
 }
 
 test('marks many messages with few requests, and the last ones when the user leaves', async () => {
@@ -77,14 +79,25 @@ test.each([
   expect(readNotice).toHaveBeenCalledTimes(2)
 })
 
-test('a failed request is repeated on the next connection', async () => {
+test('a failed request is repeated while the user stays', async () => {
   vi.mocked(readNotice).mockRejectedValueOnce(new Error('offline'))
   vi.spyOn(console, 'warn').mockReturnValueOnce()
-  const { receive } = openGroup()
-  await receive(1)
+  await openGroup().receive(1)
   await vi.advanceTimersByTimeAsync(5000)
-  expect(readNotice).toHaveBeenCalledTimes(1)
-  emitAppEvent('socket_open')
-  await vi.advanceTimersByTimeAsync(100)
   expect(readNotice).toHaveBeenCalledTimes(2)
+})
+
+test.each([
+  ['is repeated after the chat has closed', 1, 3],
+  ['isn\'t repeated if a newer message has arrived, which it would mark, too', 2, 2],
+])('a request that fails when the user leaves %s', async (_case, newestId, requestCount) => {
+  vi.mocked(readNotice).mockRejectedValueOnce(new Error('offline')).mockRejectedValueOnce(new Error('offline'))
+  vi.spyOn(console, 'warn').mockReturnValueOnce().mockReturnValueOnce()
+  const { room, scope, receive, loadPage } = openGroup()
+  loadPage.mockResolvedValue([{ log_id: newestId }])
+  await receive(1)
+  room.visible = false
+  scope.stop()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(readNotice).toHaveBeenCalledTimes(requestCount)
 })

@@ -1,10 +1,12 @@
 import { computed, watch } from 'vue'
 import { readNotice } from '@/api/notices'
 import type { ChatReadReceipt } from '@/domain/messages/readReceipt'
-import { emitAppEvent, useAppEvent } from '@/platform/events'
+import { emitAppEvent } from '@/platform/events'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
+import { isRefusal } from '@/session/errors'
 import { useAppStore } from '@/session/store'
+import { retryLater } from '@/shell/retryLater'
 import type { Room } from './room'
 import { getNewestId } from './timeline/timeline'
 
@@ -31,8 +33,11 @@ export function useReadMarks(room: Room) {
   /** `seenId` at the last request. -1 after a failure. */
   let markedId = -1
   let markedAt = -Infinity
+  /** How many requests have failed since the last successful one. */
+  let failureCount = 0
   let isRunning = false
   let timer: ReturnType<typeof setTimeout> | undefined
+  const isSameUser = () => String(useAppStore().uid) === String(room.me.id)
 
   /** Sends one request at a time. */
   function scheduleMark() {
@@ -47,11 +52,11 @@ export function useReadMarks(room: Room) {
     markedId = seenId.value
     markedAt = performance.now()
     isRunning = true
+    const last_log_id = getNewestId(room.timeline)
     try {
-      await sendReadMark()
+      await sendReadMark(last_log_id)
     } catch (error) {
-      markedId = -1
-      console.warn('[chat] the conversation could not be marked as read', error)
+      handleFailure(error, last_log_id)
       return
     } finally {
       isRunning = false
@@ -59,14 +64,34 @@ export function useReadMarks(room: Room) {
     scheduleMark()
   }
 
-  async function sendReadMark() {
-    const { chat, timeline } = room
+  function handleFailure(error: unknown, last_log_id: number) {
+    markedId = -1
+    console.warn('[chat] the conversation could not be marked as read', error)
+    if (!isRefusal(error)) retryLater(() => room.visible ? scheduleMark() : markAfterLeaving(last_log_id), failureCount++)
+  }
+
+  /** If the line broke while the user left, the conversation that they have read would keep its badge. */
+  async function markAfterLeaving(last_log_id: number) {
+    if (markedId >= 0 || !isSameUser()) return
+    try {
+      const newest = (await room.connection.loadPage(room.chat, 1, 1)).at(-1)
+      if (Number(newest?.log_id) > last_log_id) return // the request would mark this one, too
+      await sendReadMark(last_log_id)
+      markedId = seenId.value
+    } catch (error) {
+      handleFailure(error, last_log_id)
+    }
+  }
+
+  /** `last_log_id` is the newest message that the user has seen. */
+  async function sendReadMark(last_log_id: number) {
+    const { chat } = room
     const isGroup = chat.kind === 'group'
     const id = getConversationId()
-    if (String(useAppStore().uid) !== String(room.me.id)) return // the room may be closing after a user switch
-    const last_log_id = getNewestId(timeline)
+    if (!isSameUser()) return // the room may be closing after a user switch
     // Action 6 marks a group as read, and action 5 any other chat.
     await readNotice(0, isGroup ? { action: 6, group_id: id } : { action: 5, service_user_id: id })
+    failureCount = 0
     void noticeCountRefresher.refreshAfterRead()
     void pushFacade.clearConversationNotification(chat)
     const receipt: ChatReadReceipt = isGroup ? { isGroup: true, group_id: id, last_log_id } : { service_user_id: id, last_log_id }
@@ -80,5 +105,4 @@ export function useReadMarks(room: Room) {
   }, { immediate: true })
   // On leaving, sends the scheduled request at once. Later it would also mark messages that the user hasn't seen.
   watch(() => room.visible, (visible) => { if (!visible) void markAsRead() }, { flush: 'sync' })
-  useAppEvent('socket_open', scheduleMark) // after a failure
 }
