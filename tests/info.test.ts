@@ -55,6 +55,7 @@ test('after a maintenance, the app opens again by a reload, by 重新加载, or 
     await closeSite()
     await app.button('商城').evaluateAll(tabs => tabs.forEach(tab => (tab as HTMLElement).click())) // the home page may have noticed already, and be gone
     await app.expectAddress('/pages/error/index')
+    await app.expectText('系统升级中，约20分钟后恢复')
     await app.page.unrouteAll()
     await tryAgain()
     await app.expectAddress('/pages/index/newIndex')

@@ -49,7 +49,7 @@ test('before a user switch, the app says what it will remove, and asks only if t
   await expect(field).toHaveText('这批还剩几台')
   await field.fill('')
   await app.goTo('/pages/users/user_desc/index')
-  await field.fill(server.world.person('何以川').user_desc) // undone, but the draft is still stored
+  await field.fill(`${server.world.person('何以川').user_desc} `) // undone, but for a blank
   await app.goTo('/pages/users/user_setting/index')
   await app.tap('退出登录')
   await app.expectText('确认退出登录?')
@@ -57,6 +57,28 @@ test('before a user switch, the app says what it will remove, and asks only if t
   await app.goTo('/pages/users/user_info/index')
   await app.tap('使用账号')
   await app.expectText('川行算力')
+})
+
+test('a phone that is restarted during the question about another user still has the previous one\'s input', async ({ app, server }) => {
+  const he = server.world.person('何以川')
+  await app.signInAs(he)
+  await app.open('/pages/chat/customer_list/chat', { isGroup: '1', groupId: '12' })
+  const field = app.screen.getByRole('textbox')
+  await field.fill('这批还剩几台')
+  await expect.poll(() => app.page.evaluate(() => localStorage.chat_unsent)).toContain('这批还剩几台')
+  server.revokeTokens(he.uid)
+  server.cutSockets()
+  await app.page.route('**/api/auth/login', async (route) => {
+    const reply = await (await route.fetch()).json() as { data: { user?: object } }
+    delete reply.data.user // some servers leave it out
+    await route.fulfill({ json: reply })
+  })
+  await app.tap('去登录')
+  await app.signInWithPassword(server.world.person('林晚舟'))
+  await app.expectText('切换后，原账号未发出的聊天消息会从本机删除。')
+  await app.page.reload()
+  await app.signInWithPassword(he)
+  await expect(field.filter({ hasText: '这批还剩几台' })).toBeVisible()
 })
 
 test('after the server has revoked the login, the page shows a visitor, who can sign in again', async ({ app, server }) => {

@@ -1,3 +1,4 @@
+import { TOKENNAME } from '@/session/config'
 import { HttpClient } from '@/session/request'
 import type { ApiEnvelope } from '@/session/request'
 import type { UserInfo } from '@/session/store'
@@ -27,7 +28,9 @@ interface OwnUserReply extends OwnUserRecord {
   brokerage_price: string
 }
 
-export const getUserInfo = (): Promise<ApiEnvelope<OwnUserRecord>> => HttpClient.get<OwnUserReply>('user/info')
+/** `newToken`: of a login that the app hasn't stored yet. */
+export const getUserInfo = (newToken?: string): Promise<ApiEnvelope<OwnUserRecord>> =>
+  HttpClient.get<OwnUserReply>('user/info', {}, newToken ? { noAuth: true, skipDefaultToken: true, header: { [TOKENNAME]: `Bearer ${newToken}` } } : {})
 
 /** A further question of the profile, defined by the operators. `value` is a text, or for a choice its index in `content`. */
 export interface ExtendField {

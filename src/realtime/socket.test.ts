@@ -158,11 +158,25 @@ test('a server that accepts and closes at once is asked ever less often, and scr
   expect(client.isConnected).toBe(true)
   expect(events.slice(-2)).toEqual(['socket_open', 'chat_unread']) // screens first note what they may have missed
 
-  await wait(10_000) // the connection has proved itself
+  await wait(3000) // the connection has proved itself
   phone.socket.close(CONNECTION_LOST)
   await wait(1000)
   phone.socket.open()
   expect(client.isConnected).toBe(true)
+})
+
+test('a line that breaks every few seconds doesn\'t make the user wait ever longer', async () => {
+  await openConnection()
+  for (let breaks = 1; breaks <= 10; breaks += 1) {
+    await wait(breaks % 3 ? 4000 : 1000)
+    phone.refuses = true
+    phone.socket.close(CONNECTION_LOST)
+    await wait(3000)
+    phone.refuses = false
+    await wait(4000)
+    expect(phone.sockets).toHaveLength(1 + breaks)
+    phone.socket.open()
+  }
 })
 
 test('gives up a connection that doesn’t open, and one without any messages', async () => {

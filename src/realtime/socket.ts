@@ -30,8 +30,11 @@ const MIN_ATTEMPT_INTERVAL = 1200
 const RECONNECT_DELAY = 300
 /** After a failed or lost connection, the next attempt waits a second, and each time twice as long, up to this. In milliseconds. */
 const MAX_RETRY_DELAY = 30_000
-/** Milliseconds that a connection has to last to prove itself. A server in trouble accepts connections, and closes them at once. */
-const PROOF_DURATION = 10_000
+/**
+ * Milliseconds that a connection has to last to prove itself. A server in trouble accepts connections, and closes them soon. A longer time would
+ * also make users wait whose line breaks every few seconds, although the server is fine.
+ */
+const PROOF_DURATION = 3000
 const PING_TIMEOUT = 15_000
 
 const phoneNetwork = { openSocket, isOnline, onNetworkChange }
@@ -50,13 +53,13 @@ export class ChatSocketClient {
   /** `false` only after the phone has reported that it is offline. */
   #isOnline = true
   #connectTimer?: ReturnType<typeof setTimeout>
-  /** How many connections have failed or were lost since the last one that had proved itself. Each time, the next attempt waits longer. */
+  /** Each failed or lost connection increases it, and with it the wait before the next attempt. */
   #failures = 0
   /**
-   * The last connection that the server accepted was lost before it had proved itself. The next one then opens only when the server replies,
-   * because each `socket_open` makes the screens load what they may have missed.
+   * How many connections in a row the server has accepted and then lost before they had proved themselves. After one, the next connection opens
+   * only when the server replies, because each `socket_open` makes the screens load what they may have missed.
    */
-  #wasLostEarly = false
+  #earlyLosses = 0
   #lastAttemptAt = -Infinity
   /** `onAppShow` asks the phone whether it is online. A higher version means that the answer is outdated. */
   #stateVersion = 0
@@ -189,8 +192,10 @@ export class ChatSocketClient {
       this.#stateVersion += 1
       this.#isResuming = false
       this.#isOnline = online
-      if (!online) this.#drop()
-      else if (needsReconnect && this.#shouldConnect && this.#isForeground) this.reconnect()
+      if (!online) {
+        this.#earlyLosses = 0 // they were the line's fault
+        this.#drop()
+      } else if (needsReconnect && this.#shouldConnect && this.#isForeground) this.reconnect()
     })
   }
 
@@ -222,7 +227,7 @@ export class ChatSocketClient {
       },
       onClosed: info => this.#handleLost(connection, () => emitAppEvent('socket_close', info)),
       onFailed: error => this.#handleLost(connection, () => emitAppEvent('socket_error', error)),
-    }, { awaitReply: this.#wasLostEarly })
+    }, { awaitReply: this.#earlyLosses > 0 })
     this.#connection = connection
     return connection
   }
@@ -230,8 +235,9 @@ export class ChatSocketClient {
   #handleLost({ acceptedAt }: Connection, emitEvent: () => void) {
     this.#connection = undefined
     if (acceptedAt !== undefined) {
-      this.#wasLostEarly = performance.now() - acceptedAt < PROOF_DURATION
-      if (!this.#wasLostEarly) this.#failures = 0
+      const hasProvedItself = performance.now() - acceptedAt >= PROOF_DURATION
+      this.#failures = hasProvedItself ? 0 : this.#earlyLosses // attempts that failed before this connection don't count: the line was broken
+      this.#earlyLosses = hasProvedItself ? 0 : this.#earlyLosses + 1
     }
     emitEvent()
     if (!this.#shouldConnect || !this.#mayConnect() || this.#connectTimer || !useAppStore().token) return

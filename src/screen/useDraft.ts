@@ -184,8 +184,14 @@ export function useDraft<Fields extends object, Result = void>(
       saved: draft.savedChanges,
     } satisfies StoredDraft<Partial<Fields>>)
   }
-  // If the user undoes everything, the stored draft is updated, too. Otherwise the old input would come back.
-  watch([() => JSON.stringify(fields), () => draft.originalFields], () => { if (isEditing() && (isDirty.value || findStoredDraft())) storeDraft() })
+  watch([() => JSON.stringify(fields), () => draft.originalFields], () => {
+    if (!isEditing()) return
+    if (isDirty.value) storeDraft()
+    else if (findStoredDraft()) { // the user has undone everything
+      draftStorage.remove()
+      draft.storedAt = undefined
+    }
+  })
 
   /** Another page, or another tab, may have continued the same form. */
   function readNewerDraft() {

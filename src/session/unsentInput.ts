@@ -19,7 +19,7 @@ export const inputStorage = (key: keyof typeof inputNames) => userStorage(key)
 /** Milliseconds. An older draft of a form would only surprise the user. */
 export const DRAFT_TTL = 30 * 86_400_000
 
-/** Recognizes the entries of `useDraft` by their fields. A draft stays stored when the user has undone all changes. */
+/** Recognizes the entries of `useDraft` by their fields. A draft without changes stands for a typed secret, which isn't stored. */
 function isChangedDraft({ fields, start, at }: Record<string, unknown>) {
   return typeof start === 'string' && JSON.stringify(fields) !== start && Date.now() - Number(at) < DRAFT_TTL
 }

@@ -8,7 +8,6 @@ import { commitLogin } from '@/session/commitLogin'
 import type { LoginResult } from '@/session/commitLogin'
 import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAfterLogin'
 import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
-import { useAppStore } from '@/session/store'
 import { confirmUserSwitch } from '@/session/unsentInput'
 import { accountDeletion, confirmSignIn } from '../deletion/accountDeletion'
 
@@ -52,17 +51,9 @@ export function useSignIn() {
 async function completeLogin(login: LoginResult | null, isPageOnTop: () => boolean) {
   if (!login?.token) throw new Error('') // shows `failureText`
   const backUrl = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY))
-  let { user } = login
-  if (user?.uid == null) {
-    commitLogin(login)
-    // The user's record is required: without it, the app wouldn't know which user is signed in.
-    user = (await getUserInfo().catch((error) => { useAppStore().LOGOUT(); throw error })).data
-    if (useAppStore().token !== login.token) return true // another login has replaced this one
-  }
-  if (!await confirmUserSwitch(user.uid)) {
-    if (useAppStore().token === login.token) useAppStore().LOGOUT()
-    return false
-  }
+  // The user's record is required: without it, the app wouldn't know whose data the phone may keep.
+  const user = login.user?.uid == null ? (await getUserInfo(login.token)).data : login.user
+  if (!await confirmUserSwitch(user.uid)) return false
   const isOtherUser = commitLogin({ ...login, user })
   // The stored address may lead into a chat of the previous user. Another user starts at the first page of the stack.
   const target = isOtherUser ? pages.value[0]!.url : backUrl
