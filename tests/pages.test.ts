@@ -8,7 +8,7 @@ import { expect, test } from './app'
 const addresses = Object.keys(routes) as Address[]
 const pagesPerTest = Math.ceil(addresses.length / 4)
 /** Pages that redirect by themselves. */
-const redirectingPages: Address[] = ['/pages/guide/index', '/pages/order_pay_back/index', '/pages/users/profile_complete/index', '/pages/auth/index', '/pages/users/login/index', '/pages/users/wechat_login/index']
+const redirectingPages: Address[] = ['/pages/guide/index', '/pages/order_pay_back/index', '/pages/error/index', '/pages/users/profile_complete/index', '/pages/auth/index', '/pages/users/login/index', '/pages/users/wechat_login/index']
 
 for (const quarter of [0, 1, 2, 3]) {
   test(`every address opens: part ${quarter + 1} of 4`, async ({ app, server }) => {
