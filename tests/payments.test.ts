@@ -100,7 +100,7 @@ test('a document opens as soon as a late payment has arrived', async ({ app, ser
   await app.expectText('暂未收到付款，如已付款请勿重复支付')
   await payAtProvider(app)
   await app.expectText('支付成功')
-  await app.expectAddress('/pages/book/detail/index', 'id=1&path=home')
+  await app.expectAddress('/pages/book/detail/index', 'id=1')
   expect(getTotalPaid(server.world, 7)).toBe(990)
 })
 
