@@ -254,7 +254,10 @@ for (const [place, address, query, openButton, placeholder, call] of [
     const release = server.hold(call)
     await app.tap('发送')
     await expect.poll(() => server.calls(call)).toHaveLength(1)
-    if (openButton) await app.back() // closes the sheet
+    if (openButton) {
+      await app.back() // closes the sheet
+      await app.expectAddress(address, `id=${query.id}`) // the browser's history has returned to the page
+    }
     await app.goTo('/pages/users/user_setting/index')
     await openField()
     await expect(field).toHaveValue('可以当面验机吗')
