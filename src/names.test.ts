@@ -43,3 +43,7 @@ test('every class of a shared view that a style uses exists', () => {
 test('every address in the app and in the local server\'s data has a route', () => {
   expect(findMissing(findNames([app, ...readFiles('server')].join('\n'), /(?<=['"`])\/pages\/[\w/-]*\w(?=['"`?])/g), Object.keys(routes))).toEqual([])
 })
+
+test('the button that closes a page has the name by which `doubleTap.ts` knows it', () => {
+  expect(readFileSync('src/ui/NavBar.vue', 'utf8')).toContain('aria-label="返回"')
+})

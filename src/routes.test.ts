@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { goBack, navigation, registerRoutes, topPage } from '@/platform/pages'
+import { goBack, navigation, registerRoutes, setLoginRule, topPage } from '@/platform/pages'
 import type { Route } from '@/platform/pages'
 import { routes } from './routes'
 
@@ -19,6 +19,7 @@ test.each([
   ['/pages/trends/news-detail?id=1', ['/pages/trends/news', '/pages/trends/index', '/pages/index/newIndex', '/pages/index/newIndex']],
   ['/pages/book/paymentvip/index?id=3&title=电力', ['/pages/book/detail/index?id=3&title=%E7%94%B5%E5%8A%9B', '/pages/book/home/index', '/pages/index/newIndex']],
   ['/pages/book/detail/index?id=3&path=see', ['/pages/book/see/index', '/pages/book/home/index']],
+  ['/pages/book/detail/index?id=3&path=owner&type=3', ['/pages/book/owner/index?type=3']],
   ['/pages/book/detail/index?id=3&path=constructor', ['/pages/book/home/index']],
   ['/pages/trade/goodsdetail/index?id=101', ['/pages/market/index', '/pages/market/index']],
 ])('without pages below %s, Back leads to %j', async (link, addresses) => {
@@ -28,4 +29,12 @@ test.each([
     goBack()
     return topPage()!.url
   })).toEqual(addresses)
+})
+
+test('Back leads visitors to the home tab if the parent needs a login', async () => {
+  registerRoutes(routes, async () => ({}))
+  setLoginRule({ isSignedIn: () => false, signIn: () => { throw new Error('the login page opened') } })
+  await navigation.relaunch('/pages/book/detail/index?id=3&path=see')
+  goBack()
+  expect(topPage()!.url).toBe('/pages/index/newIndex')
 })

@@ -11,8 +11,11 @@ const offeredGoods = ['productId', 'presellId', 'combinationId', 'mer_id', 'user
 
 type Query = Readonly<Partial<Record<string, string>>>
 const getDocumentOfPayment = ({ id, title }: Query) => buildUrl('/pages/book/detail/index', { id, title })
-/** `path` names the list from which the document was opened. */
-const getListOfDocument = ({ path = '' }: Query) => ['filter', 'see', 'owner'].includes(path) ? `/pages/book/${path}/index` : '/pages/book/home/index'
+/** `path` names the list from which the document was opened. In links to the user's own documents, `type` is the list's tab. */
+function getListOfDocument({ path = '', type }: Query) {
+  if (path === 'owner') return buildUrl('/pages/book/owner/index', { type })
+  return ['filter', 'see'].includes(path) ? `/pages/book/${path}/index` : '/pages/book/home/index'
+}
 
 /**
  * All screens by address. `Route` explains the fields. Links from outside and the server use the addresses and query names, so even

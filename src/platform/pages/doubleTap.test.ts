@@ -73,6 +73,36 @@ test('the second tap on × doesn\'t remove the next row, too', async () => {
   expect({ second, later: tap(next) }).toEqual({ second: undefined, later: false })
 })
 
+test('people who tap 保存 until the form closes don\'t tap the page below', async () => {
+  const order = await show('<button>提交订单</button><button>保存</button>')
+  const save = order.nextElementSibling!
+  document.body.dataset.layer = 'form'
+  tap(save)
+  save.remove()
+  delete document.body.dataset.layer
+  now += 400
+  expect(tap(order)).toBeUndefined()
+})
+
+test('重新加载 can be tapped again as soon as it is back, but a button with its name on a new sheet can\'t', async () => {
+  tap(await show('<button>重新加载</button>'))
+  const again = tap(await show('<button>重新加载</button>', 400))
+  document.body.dataset.layer = 'sheet'
+  expect({ again, onSheet: tap(await show('<button>重新加载</button>', 400)) }).toEqual({ again: false, onSheet: undefined })
+})
+
+test('Back can be tapped again at once, also on a page that has just appeared', async () => {
+  tap(await show('<button aria-label="返回">'))
+  document.body.dataset.layer = 'another page'
+  expect(tap(await show('<button aria-label="返回">', 400))).toBe(false)
+})
+
+test('a swipe between two taps makes the second one count, although the row there has just been loaded', async () => {
+  tap(await show('<button>'))
+  window.dispatchEvent(new Event('pointercancel'))
+  expect(tap(await show('<button>', 400))).toBe(false)
+})
+
 test('people who tap until something appears don\'t tap what has appeared', async () => {
   const buy = await show('<button>')
   for (const _ of [1, 2, 3]) {

@@ -16,6 +16,11 @@ export const isSecondTap = () => isSecond
 /** Checkboxes, switches and buttons that a second tap would switch back. */
 const TOGGLES = '[type=checkbox], [role=checkbox], [aria-pressed], [aria-expanded]'
 
+/** Closes a page. It is in the same place on all pages, and people tap it again to close several. */
+const BACK_BUTTON = '[aria-label=返回]'
+
+const getLabel = (element: Element | null) => element?.getAttribute('aria-label') ?? element?.textContent
+
 /** When elements were added to the document. Of those that were added together, only the outermost is here. */
 const addedAt = new WeakMap<Node, number>()
 
@@ -40,8 +45,9 @@ const NO_TAP = { time: -Infinity, x: Infinity, y: Infinity, view: undefined as u
  * has opened, such as a way to pay. Clicks by keyboard and taps in another place always count.
  *
  * A tap in the same place as the last one is ignored:
- * - if it hits something that has just appeared: a page, a sheet, or what has been loaded into them;
- * - soon after the last one, if another button has moved there, such as that of the next row after a deletion;
+ * - if it hits something that has just appeared: a page, a sheet, or what has been loaded into them, but not the same button, such as 重新加载 after
+ *   another failure;
+ * - soon after the last one, if another button is there by now: that of the next row after a deletion, or of the page below a form that has closed;
  * - as the second tap of a double tap, if the first one has closed something, and on the same checkbox, switch or the like.
  */
 export function dropUnintendedTaps() {
@@ -53,7 +59,8 @@ export function dropUnintendedTaps() {
   /** Whether the button that was tapped last is no longer where it was. */
   const hasMovedAway = () => lastTap.element?.contains(document.elementFromPoint(lastTap.x, lastTap.y)) === false
 
-  window.addEventListener('contextmenu', () => { lastTap = NO_TAP }, { capture: true }) // a long press: no tap repeats the one before it
+  // After a long press or a swipe, no tap repeats the one before it. `pointercancel`: the browser has begun to scroll.
+  for (const eventName of ['contextmenu', 'pointercancel']) window.addEventListener(eventName, () => { lastTap = NO_TAP }, { capture: true })
   window.addEventListener('click', (event) => {
     const { timeStamp: time, clientX: x, clientY: y, detail, target } = event
     const isSameTap = target !== null && target === labelledControl
@@ -67,9 +74,12 @@ export function dropUnintendedTaps() {
     const element = target.closest('a, button, input, label')
     const control = element instanceof HTMLLabelElement ? element.control : element
     const isSameView = view === lastTap.view
-    const isAnotherButton = time - lastTap.time < REACTION_TIME && isSameView && element !== lastTap.element && hasMovedAway()
+    const isAnotherButton = time - lastTap.time < REACTION_TIME && element !== lastTap.element && hasMovedAway()
+    const hasSameLabel = element !== null && getLabel(element) === getLabel(lastTap.element)
+    const isBackAgain = hasSameLabel && element.matches(BACK_BUTTON)
     const wouldUndo = control === lastTap.control && control?.matches(TOGGLES)
-    if (isSamePlace && (hasJustAppeared(element ?? target, time) || isAnotherButton || (isSecond && (!isSameView || wouldUndo)))) {
+    const isUnread = hasJustAppeared(element ?? target, time) ? !(hasSameLabel && isSameView) : isAnotherButton
+    if (isSamePlace && ((isUnread && !isBackAgain) || (isSecond && (!isSameView || wouldUndo)))) {
       event.stopPropagation()
       event.preventDefault()
       return

@@ -68,9 +68,11 @@ export function goBack(steps = 1) {
 
 /** Replaces the only page by its parent. A tab has none. */
 function openParent() {
-  const { route: { tab, parent = getTabAddresses()[0]! }, query } = stack.topPage()!
+  const { route: { tab, parent }, query } = stack.topPage()!
   if (tab) return
-  const address = typeof parent === 'function' ? parent(query) : parent
+  const target = typeof parent === 'function' ? parent(query) : parent
+  // Visitors would get the login page instead, from which Back would lead to this page again.
+  const address = target && !needsLogin(pathOf(target)) ? target : getTabAddresses()[0]!
   void (findRoute(pathOf(address))?.tab ? navigation.switchTab(address) : navigation.redirect(address))
 }
 
