@@ -97,10 +97,10 @@ test('Back can be tapped again at once, also on a page that has just appeared', 
   expect(tap(await show('<button aria-label="返回">', 400))).toBe(false)
 })
 
-test('a swipe between two taps makes the second one count, although the row there has just been loaded', async () => {
-  tap(await show('<button>'))
-  window.dispatchEvent(new Event('pointercancel'))
-  expect(tap(await show('<button>', 400))).toBe(false)
+test.each([['the list', false], ['a carousel beside it', undefined]])('after %s has scrolled between two taps, the second one on a row that has just been loaded: %s', async (scrolled, outcome) => {
+  tap(await show('<ul><li><button></button></li></ul><div></div>').then(list => list.querySelector('button')!))
+  document.querySelector(scrolled === 'the list' ? 'ul' : 'div')!.dispatchEvent(new Event('scroll'))
+  expect(tap(await show('<li><button>下一行</button></li>', 400, document.querySelector('ul')!).then(row => row.querySelector('button')!))).toBe(outcome)
 })
 
 test('people who tap until something appears don\'t tap what has appeared', async () => {

@@ -59,8 +59,14 @@ export function dropUnintendedTaps() {
   /** Whether the button that was tapped last is no longer where it was. */
   const hasMovedAway = () => lastTap.element?.contains(document.elementFromPoint(lastTap.x, lastTap.y)) === false
 
-  // After a long press or a swipe, no tap repeats the one before it. `pointercancel`: the browser has begun to scroll.
-  for (const eventName of ['contextmenu', 'pointercancel']) window.addEventListener(eventName, () => { lastTap = NO_TAP }, { capture: true })
+  // After a long press, no tap repeats the one before it. Neither does one on a list that has scrolled since, because another row is there now.
+  window.addEventListener('contextmenu', () => { lastTap = NO_TAP }, { capture: true })
+  const listenForScroll = () => window.addEventListener('scroll', handleScroll, { capture: true, passive: true, once: true }) // handling each scroll event would be slow
+  function handleScroll({ target }: Event) {
+    if ((target as Node).contains(lastTap.element)) lastTap = NO_TAP
+    else listenForScroll() // something else has scrolled, such as a carousel
+  }
+
   window.addEventListener('click', (event) => {
     const { timeStamp: time, clientX: x, clientY: y, detail, target } = event
     const isSameTap = target !== null && target === labelledControl
@@ -85,6 +91,7 @@ export function dropUnintendedTaps() {
       return
     }
     lastTap = { time, x, y, view, element, control }
+    listenForScroll()
     if (control !== element) labelledControl = control
   }, { capture: true })
 }
