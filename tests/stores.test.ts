@@ -137,7 +137,7 @@ test('a merchant creates a product on the phone, changes its stock, and hides it
   await upload(app, '添加图片')
   await app.type('请输入商品名称', 'DDR5 96G RECC 5600 新到货')
   await app.tap('请选择商品分类')
-  for (const category of ['内存', '服务器内存', 'DDR5']) await app.page.locator('.choices').getByText(category, { exact: true }).tap()
+  for (const category of ['内存', '服务器内存', 'DDR5']) await app.tap(app.page.locator('.choices').getByText(category, { exact: true }))
   await app.tap('多规格')
   await app.tap('规格模板')
   await app.tap('成色')
