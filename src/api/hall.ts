@@ -43,7 +43,8 @@ export interface HallCardRecord {
 export interface HallPageRecord extends List<HallCardRecord> {
   /** @also . * @required 订单大厅列表数据格式异常 */
   list: HallCardRecord[]
-  category_counts: Record<HallType, number>
+  /** Some servers send `null` for 0. */
+  category_counts: Record<HallType, number | null>
 }
 
 interface HallGoodsRecord extends SupplyGoodsFacts {

@@ -37,6 +37,7 @@ test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['records that arrive as one text', list(record('tag_name .')), '现货，拼单', [{ tag_name: '现货' }, { tag_name: '拼单' }]],
   ['a text in a record', within('url user.avatar', text), { user: { avatar: '/a.png' } }, '/a.png'],
   ['synonyms', list(synonyms('yes bull 1|no bear 2', word)), ['BULL', 2, 'no', 'maybe'], ['yes', 'no', 'no', 'maybe']],
+  ['amounts as texts', record('price|pay_price|total_price|title'), { price: '¥35,040.00', pay_price: 'NULL', total_price: '¥面议', title: '¥5' }, { price: '35,040.00', pay_price: '', total_price: '¥面议', title: '¥5' }],
   ['missing rows', undefined, { list: [null, { id: 1 }], prices: [null, 2] }, { list: [{ id: 1 }], prices: [null, 2] }],
   ['rows that aren\'t records', list(record('id#|name')), [null, { id: 1 }, 'x', 5, {}, [], '', { id: null, name: '' }, { name: '甲' }], [{ id: 1, name: '' }, { name: '甲' }]],
   ['names that every object has', record(''), { constructor: 'a', toString: null }, { constructor: 'a', toString: null }],

@@ -102,7 +102,14 @@ export const text: Coerce = (value, name) => {
   if (value === false) return '' // for "none"
   const text = String(unknown(typeof value === 'number' ? String(roundSum(value)) : value ?? '', name))
   if (TIMESTAMP.test(text) && isTimeName(name)) return formatServerTime(parseServerTime(text)!)
-  return /\.\d{10,}$/.test(text) && /price|postage|money|amount/.test(name) ? String(roundSum(Number(text))) : text
+  return /price|postage|money|amount|brokerage$/.test(name) ? cleanAmount(text) : text
+}
+
+/** 35040.00 for ¥35040.00, because screens add the ¥ themselves. Other texts than amounts stay, such as 面议. */
+function cleanAmount(text: string) {
+  if (/^null$/i.test(text)) return ''
+  const amount = text.replace(/^\s*[¥￥]\s*(?=-?[\d,.]+\s*$)/, '')
+  return /\.\d{10,}$/.test(amount) ? String(roundSum(Number(amount))) : amount
 }
 
 /** 2026-06-17, also for a moment on that day. Anything else stays, such as a month. */

@@ -109,7 +109,7 @@ async function forStoredPayment<Result>(state: PaymentState, age: number, check:
   for (const [name, serverState] of Object.entries(serverStates)) {
     for (const form of [{ state }, ...earlierForms[state]]) {
       vi.clearAllTimers()
-      userStorage('payment_order').set({ 7: { what: 7, at: Date.now() - age, ...form } })
+      userStorage('payment_order').set({ 7: { what: 7, at: Date.now() - age, order: 70, ...form } })
       Object.assign(server, { isPaid: false, refusal: undefined }, serverState)
       const result = await check(definePayment({ repeatableAction: describePurchase }))
       if (name in results) expect(result, JSON.stringify(form)).toEqual(results[name])
@@ -128,9 +128,10 @@ test.each<[PaymentState, number, boolean, Record<keyof typeof serverStates, Next
   ['processing', 20 * HOUR, false, { unpaid: 'asks', paid: 'asks', gone: 'starts', refunded: 'tells', unreachable: 'waits' }],
   ['opened', SECOND, false, { unpaid: 'asks', paid: 'asks', gone: 'starts', refunded: 'tells', unreachable: 'waits' }],
   ['opened', 4 * MINUTE, false, { unpaid: 'asks', paid: 'asks', gone: 'starts', refunded: 'tells', unreachable: 'waits' }],
+  ['opened', HOUR, false, { unpaid: 'starts', paid: 'asks', gone: 'starts', refunded: 'tells', unreachable: 'starts' }],
   ['opened', 2 * DAY, false, { unpaid: 'starts', paid: 'starts', gone: 'starts', refunded: 'starts', unreachable: 'starts' }],
   ['unpaid', SECOND, false, { unpaid: 'starts', paid: 'asks', gone: 'starts', refunded: 'starts', unreachable: 'fails' }],
-  ['unpaid', 5 * HOUR, false, { unpaid: 'starts', paid: 'asks', gone: 'starts', refunded: 'starts', unreachable: 'fails' }],
+  ['unpaid', 5 * HOUR, false, { unpaid: 'starts', paid: 'asks', gone: 'starts', refunded: 'starts', unreachable: 'starts' }],
   ['paid', SECOND, false, { unpaid: 'asks', paid: 'asks', gone: 'asks', refunded: 'asks', unreachable: 'asks' }],
   ['paid', 4 * MINUTE, false, { unpaid: 'starts', paid: 'starts', gone: 'starts', refunded: 'starts', unreachable: 'starts' }],
 ])('the next payment after one that is %s for %i ms', async (state, age, isPending, expected) => {
@@ -152,7 +153,7 @@ test.each<[PaymentState, number, boolean, Record<keyof typeof serverStates, Next
 // What a visible page does about an earlier payment, by what the server says: it announces the result, forgets the payment, or keeps its state.
 test.each<[PaymentState, number, Record<keyof typeof serverStates, PaymentState | 'announced' | 'forgotten'>]>([
   ['processing', SECOND, { unpaid: 'processing', paid: 'announced', gone: 'announced', refunded: 'announced', unreachable: 'processing' }],
-  ['processing', 4 * MINUTE, { unpaid: 'opened', paid: 'announced', gone: 'announced', refunded: 'announced', unreachable: 'processing' }],
+  ['processing', 4 * MINUTE, { unpaid: 'processing', paid: 'announced', gone: 'announced', refunded: 'announced', unreachable: 'processing' }],
   ['opened', SECOND, { unpaid: 'opened', paid: 'announced', gone: 'forgotten', refunded: 'announced', unreachable: 'opened' }],
   ['opened', 4 * MINUTE, { unpaid: 'opened', paid: 'announced', gone: 'forgotten', refunded: 'announced', unreachable: 'opened' }],
   ['unpaid', SECOND, { unpaid: 'unpaid', paid: 'announced', gone: 'forgotten', refunded: 'forgotten', unreachable: 'unpaid' }],

@@ -15,7 +15,7 @@ import { withTimeout, pollResult, TIMEOUT_ERROR } from '@/session/withReadBack'
 import { formatYuanWithCents, toCents } from './amount'
 import { explainPaymentFailure, resolveProvider, PAYMENT_FAILED, openProvider } from './openProvider'
 import type { ProviderParams } from './openProvider'
-import { createPaymentLog, getAge, PENDING_TTL, stateAfterReport } from './paymentLog'
+import { createPaymentLog, getAge, isAwaited, isFromBalance, isRecent, PENDING_TTL, stateAfterReport } from './paymentLog'
 import type { PaymentAttempt, PaymentState } from './paymentLog'
 
 /** `unknown`: the user may have paid, and only the server can tell later. Its value is a text for the user, like that of `failed`. */
@@ -29,7 +29,8 @@ interface Failure {
 
 /** Reply to the start of a payment: data for the provider's app, or the URL of its website. */
 interface StartedPayment extends ProviderParams {
-  order_id: Id
+  /** Some servers send none for a top-up. */
+  order_id?: Id
   paid: 0 | 1
 }
 
@@ -140,20 +141,17 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     const attempt = findAttempt(scopeKey)
     if (!attempt) return
     if (attempt.state === 'paid') return 'paid'
-    const isOverdue = getAge(attempt) > PENDING_TTL
     const result = await checkPayment(attempt)
     const latest = findAttempt(scopeKey)
     const isUnchanged = latest?.at === attempt.at // otherwise the provider has reported during the check, or another payment has started
     const isSameOrder = isUnchanged || (attempt.order !== undefined && latest?.order === attempt.order)
-    if (result) {
+    const isUnreachable = isUnknown(result) && result.unknown === NO_RESULT
+    if (result && (!isUnreachable || isRecent(attempt))) { // an old payment whose check fails doesn't hold up the next one
       if (isSameOrder && !isUnknown(result)) removeAttempt(scopeKey)
       return result
     }
-    if (isUnchanged && isOverdue) {
-      if (attempt.state === 'unpaid') removeAttempt(scopeKey)
-      else if (attempt.state === 'processing') saveAttempt(scopeKey, { ...attempt, state: 'opened' }) // the money can be hours late
-    }
-    return findAttempt(scopeKey)?.state === 'processing' ? { unknown: NO_RESULT } : undefined // the provider may have reported during the check
+    if (isUnchanged && attempt.state === 'unpaid' && !isRecent(attempt)) removeAttempt(scopeKey)
+    return isAwaited(findAttempt(scopeKey)) ? { unknown: NO_RESULT } : undefined // the provider may have reported during the check
   }
 
   async function runPayment(item: Item, method: string, scopeKey: string, options: PayOptions): Promise<PaymentResult> {
@@ -175,13 +173,13 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
       return 'cancelled' // the declined purchase isn't paid
     }
     const earlierAttempt = findAttempt(scopeKey)
-    const wasFromBalance = earlierAttempt?.order === undefined
-    const canBePaidTwice = !wasFromBalance || repeatableAction // the server charges the balance only once for an order
-    if (earlierAttempt?.state !== 'opened' || !canBePaidTwice) return startPayment(item, method, scopeKey, page, options)
+    const mayArrive = earlierAttempt && ['processing', 'opened'].includes(earlierAttempt.state) && isRecent(earlierAttempt)
+    const isPaidTwice = mayArrive && (!isFromBalance(earlierAttempt) || repeatableAction) // the server charges the balance only once for an order
+    if (!isPaidTwice) return startPayment(item, method, scopeKey, page, options)
 
     if (!await confirmAgain(`${formatAttemptTime(earlierAttempt.at, getServerTime())}的付款还没有结果。如已付款，请勿重复支付。`)) return 'cancelled'
     const hasArrived = await checkPayment(earlierAttempt) === 'paid'
-    if (hasArrived || findAttempt(scopeKey)?.state === 'processing') return runPayment(item, method, scopeKey, options) // there is news since the question
+    if (hasArrived || isAwaited(findAttempt(scopeKey))) return runPayment(item, method, scopeKey, options) // there is news since the question
     const result = await startPayment(item, method, scopeKey, page, options)
     // The new attempt has replaced the earlier one, whose money can still arrive. It returns if nothing was paid with the new one.
     const newAttempt = findAttempt(scopeKey)
@@ -237,7 +235,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
 
     const { provider, unavailableReason } = await resolveProvider(method, startedPayment)
     if (!provider) return { failed: unavailableReason! }
-    const attempt: Attempt = { what: item, at: getServerTime(), order: startedPayment.order_id, state: 'opened' }
+    const attempt: Attempt = { what: item, at: getServerTime(), order: startedPayment.order_id ?? '', state: 'opened' }
     // eslint-disable-next-line local/late-navigation -- the order exists, and the provider's app opens over any page
     return payWithProvider(provider, startedPayment, attempt, scopeKey, () => pollPayment(attempt, page, showProgress))
   }
@@ -298,8 +296,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
      */
     isPending(item: Item) {
       const scopeKey = String(scope(item))
-      const attempt = findAttempt(scopeKey)
-      return !runningScopes.has(scopeKey) && attempt?.state === 'processing' && getAge(attempt) < PENDING_TTL
+      return !runningScopes.has(scopeKey) && isAwaited(findAttempt(scopeKey))
     },
 
     /** Whether money can still arrive for the last payment, although the user may already pay again. It hasn't failed then. */

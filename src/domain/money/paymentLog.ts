@@ -1,6 +1,6 @@
 import type { Id } from '@/api/parameters'
 import { getServerTime } from '@/platform/serverTime'
-import { createAttemptLog } from '@/session/createAttemptLog'
+import { createAttemptLog, RETRY_WINDOW } from '@/session/createAttemptLog'
 import type { ProviderReport } from './openProvider'
 
 /**
@@ -8,7 +8,7 @@ import type { ProviderReport } from './openProvider'
  * its state changes like this:
  *
  *   from the balance     processing → opened
- *   through a provider   opened → processing or unpaid, processing → opened after `PENDING_TTL`
+ *   through a provider   opened → processing or unpaid
  *   money arrives later  any of these → paid, if the same item can be bought again
  *
  * `pay.test.ts` has a table of what each state means for the next payment.
@@ -16,10 +16,10 @@ import type { ProviderReport } from './openProvider'
 export type PaymentState =
   /**
    * The money may be on its way: the request that charges the balance may still be running, also after the app was closed,
-   * or the provider reported success or couldn't tell. For `PENDING_TTL`, a new payment isn't possible.
+   * or the provider reported success or couldn't tell. For `PENDING_TTL`, a new payment isn't possible. Later ones ask first.
    */
   | 'processing'
-  /** The user may have paid, and no result has come. They can pay again after a question. */
+  /** The user may have paid, and no result has come. They can pay again, for `OPENED_TTL` after a question. */
   | 'opened'
   /**
    * The provider reported that the user cancelled, or that the payment failed. The user can pay again at once. The server
@@ -43,7 +43,7 @@ export interface PaymentAttempt<Item> {
   what: Item
   /** Time of the last report, in milliseconds. The server's clock counts, because the phone's may be corrected meanwhile. */
   at: number
-  /** The order's id at the server, for payments through a provider. */
+  /** The order's id at the server, for payments through a provider. Empty if the server has sent none. */
   order?: Id
   state: PaymentState
 }
@@ -58,10 +58,24 @@ interface LegacyState {
 
 /** Milliseconds during which money usually arrives although the server reports none yet. */
 export const PENDING_TTL = 3 * 60_000
+/** Milliseconds. Most people who return from a provider without a result haven't paid, so they aren't asked for longer. */
+const OPENED_TTL = 30 * 60_000
 /** Milliseconds after which a payment isn't checked any more. */
 const ATTEMPT_TTL = 86_400_000
 
+/** Milliseconds during which a payment matters for the next one. */
+const ttls: Record<PaymentState, number> = { processing: ATTEMPT_TTL, opened: OPENED_TTL, unpaid: PENDING_TTL, paid: PENDING_TTL }
+
 export const getAge = ({ at }: { at: number }) => getServerTime() - at
+
+/** Whether money is expected, so that a new payment has to wait. */
+export const isAwaited = (attempt?: PaymentAttempt<unknown>) => attempt?.state === 'processing' && getAge(attempt) < PENDING_TTL
+
+/** Whether the next payment has to take this one into account, although the server reports no money. */
+export const isRecent = (attempt: PaymentAttempt<unknown>) => getAge(attempt) < (isFromBalance(attempt) ? RETRY_WINDOW : ttls[attempt.state])
+
+/** The balance is charged by one request, which can't run for hours. */
+export const isFromBalance = ({ order }: PaymentAttempt<unknown>) => order === undefined
 
 function readLegacyState({ isSilent, isOver, isTold }: LegacyState): PaymentState {
   if (isTold) return 'paid'

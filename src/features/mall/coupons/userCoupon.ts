@@ -1,5 +1,6 @@
 import type { UserCoupon } from '@/api/coupons'
 import { formatCouponDates } from '@/domain/orders/formatCouponDates'
+import { formatCouponTerms } from '@/domain/orders/formatCouponTerms'
 import { chinaDay } from '@/screen/useReload'
 import { getNow } from '@/ui/now'
 
@@ -22,7 +23,7 @@ export function getCouponObstacle({ start_time, coupon }: Pick<UserCoupon, 'star
 /** Props of `Coupon` for a coupon that the user has. */
 export const toUserCouponProps = ({ coupon_price, use_min_price, coupon_title, start_time, end_time, status, coupon }: UserCoupon, isMember: boolean) => ({
   value: coupon_price,
-  terms: `满${use_min_price}元可用`,
+  terms: formatCouponTerms(use_min_price),
   kind: kindLabels[coupon?.type ?? 1] ?? '商品券',
   title: coupon_title,
   dates: formatCouponDates(start_time, end_time),

@@ -17,8 +17,9 @@ test('reads title, quantity and regions of cards, and skips cards without an id 
 })
 
 test('throws for a missing count', () => {
-  const page = (inquiry?: number) => ({ category_counts: { purchase: 1, product: 2, inquiry } }) as HallPageRecord
+  const page = (inquiry?: number | null) => ({ category_counts: { purchase: 1, product: 2, inquiry } }) as HallPageRecord
   expect(readHallCounts(page(0))).toMatchObject({ inquiry: 0, purchase: 1, product: 2 })
+  expect(readHallCounts(page(null))).toMatchObject({ inquiry: 0 })
   expect(() => readHallCounts(page())).toThrow('订单大厅分类统计数据格式异常')
 })
 

@@ -7,10 +7,7 @@ import { createIdempotentCall } from '@/session/createIdempotentCall'
 /** Adds money to the balance. `type` is the payment method. */
 export const rechargePayment = createPayment('recharge', {
   start: (amount: { rechar_id: number, price: string }, type) => recharge({ ...amount, type }),
-  async isPaid(_, order) {
-    if (!order) throw new Error() // the server sent no order number: the result stays unknown
-    return (await getRechargeResult(order)).data.paid === 1
-  },
+  isPaid: async (_, orderId) => Boolean(orderId) && (await getRechargeResult(orderId!)).data.paid === 1,
   repeatableAction: ({ price }) => `充值¥${price}`,
 })
 
