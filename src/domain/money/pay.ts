@@ -164,7 +164,8 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
       const isUnreachable = previousResult.unknown === NO_RESULT
       return wasUnpaid && isUnreachable ? { failed: await explainFailure(NO_EFFECT_ERROR, startFailureText) } : previousResult
     }
-    if (isRefunded(previousResult) && !wasUnpaid) return previousResult // the user learns what becomes of the money before they pay again
+    // The user learns what becomes of the money before they pay again. An item that can be bought again then has a new order.
+    if (isRefunded(previousResult) && !wasUnpaid) return repeatableAction ? { ...previousResult, failed: `上次的${previousResult.failed}` } : previousResult
     if (previousResult === 'paid' && !repeatableAction) return 'paid'
     if (previousResult === 'paid' && !await confirmAgain(buildRepeatQuestion(repeatableAction!, previousAttempt, item, { now: getServerTime() }))) {
       const isSameItem = JSON.stringify(previousAttempt.what) === JSON.stringify(item)
