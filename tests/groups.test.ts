@@ -139,7 +139,7 @@ test('a message about a join request leads there until somebody has decided', as
   await clientOf('沈亦辰')('POST', 'chat/group/join', { group_id: 9 })
   const review = app.button(/^去审核/)
   await expect(review).toBeVisible()
-  await app.tap(/显卡维修与回收互助/)
+  await app.tap(app.screen.locator('.row').getByRole('button', { name: '显卡维修与回收互助', exact: true }))
   await expect(review).toBeVisible()
 
   const owner = clientOf('周岩')

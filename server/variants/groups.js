@@ -75,6 +75,7 @@ export default [
   { call: latestNotice, variant: 'a publish time as string', change: changeRecords(({ publish_time, ...rest }) => ({ ...rest, publishTime: toDateTime(publish_time) })) },
   { call: latestNotice, variant: 'the time is called createdAt', change: renameFields({ publish_time: 'createdAt' }) },
   { call: latestNotice, variant: 'the notice was edited later', change: changeRecords(record => record.publish_time ? { updated_at: record.publish_time + 3600, ...record } : record) },
+  { call: latestNotice, variant: 'only the times of the first and the last version', change: changeRecords(({ publish_time, ...rest }) => ({ created_at: publish_time && publish_time - 3600, updated_at: publish_time, ...rest })) },
 
   // Joining
   ...['list', 'data', 'items'].map(name => ({ call: identities, variant: `the list is in ${name}`, change: wrapIn(name) })),

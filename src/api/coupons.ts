@@ -16,8 +16,8 @@ export interface CouponOffer {
   start_time: string
   /** @date */
   end_time: string
-  /** 0: available, 1: the user already has it, 2: none left. */
-  is_use: 0 | 1 | 2
+  /** 0 or missing: available, 1: the user already has it, 2: none left. */
+  is_use?: 0 | 1 | 2
 }
 
 /** All coupons, or those of a shop or for a product. */

@@ -15,7 +15,7 @@ const getName = (user?: object) => {
 /** Describes the newest interaction with the user's posts: "顾南评论了你：这批内存还有吗？" The field `reply` holds the other user. */
 export function describeNotice({ notice_type, pk_type, comment_id, notice, reply: user }: InteractionNotice) {
   if (!user) return ''
-  const isAboutComment = Number(comment_id) !== 0
+  const isAboutComment = Number(comment_id) > 0
   /** By `notice_type`. */
   const actions: Record<number, string> = {
     2: `评论了你：${notice}`,

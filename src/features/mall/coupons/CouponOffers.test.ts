@@ -9,11 +9,11 @@ import CouponOffers from './CouponOffers.vue'
 
 vi.mock('@/api/coupons')
 
-test('a coupon can be claimed unless is_use says otherwise; some servers send an empty text for 0', async () => {
+test('a coupon can be claimed unless is_use says otherwise; some servers leave out 0', async () => {
   const pinia = createPinia()
   setActivePinia(pinia)
   useAppStore().LOGIN({ token: 'token' })
-  const list = [0, '', 1, 2].map((is_use, id) => ({ id, is_use, coupon_price: '5', use_min_price: '50', type: 0, title: `券${id}`, start_time: '', end_time: '' }))
+  const list = [0, undefined, 1, 2].map((is_use, id) => ({ id, is_use, coupon_price: '5', use_min_price: '50', type: 0, title: `券${id}`, start_time: '', end_time: '' }))
   vi.mocked(getCouponOffers).mockResolvedValue({ data: { list, count: 4 } } as never)
   vi.mocked(receiveCoupon).mockRejectedValue(new Error('已领完')) // a refusal leaves the list as it is
 

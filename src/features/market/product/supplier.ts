@@ -1,4 +1,5 @@
 import type { MarketSupplierQuote } from '@/api/market'
+import { UNKNOWN } from '@/domain/market/numbers'
 import { formatExactPrice } from '@/ui/formatMoney'
 
 /** A supplier's offer for a product. */
@@ -27,7 +28,7 @@ export const readSuppliers = (rows: readonly MarketSupplierQuote[]) => rows.map(
     name: row.name || '匿名报价',
     badge: row.identity_label || (isShop ? '商' : '个'),
     isShop,
-    price: quoteText || (isOnRequest ? ASK_TEXT : formatExactPrice(row.quote_price)),
+    price: quoteText || (isOnRequest ? ASK_TEXT : formatExactPrice(row.quote_price) || UNKNOWN),
     isAmount: !quoteText && !isOnRequest,
     contactId: isOnRequest && row.uuid ? String(row.uuid) : undefined,
   }
