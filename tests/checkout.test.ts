@@ -56,6 +56,22 @@ test('a purchase from the balance is ordered and paid once, although replies get
   await app.expectText(/^12038 暴力风扇/)
 })
 
+test('after a purchase from the balance, the next payment offers only what is left', async ({ app, server }) => {
+  const person = server.world.person(HE)
+  walletOf(server.world, person.uid).money = 5_000_000
+  await app.signInAs(person)
+  await app.open('/pages/users/order_confirm/index', { cartId: 12 })
+  await selectPaymentMethod(app, '余额支付')
+  const profileCount = server.calls('user/info').length
+  await app.tap('提交订单')
+  await app.expectText('支付成功')
+  await expect.poll(() => server.calls('user/info').length).toBeGreaterThan(profileCount)
+  server.hold('user/info') // the sheet loads the balance again, which takes a while on a slow line
+  await app.goTo('/pages/order_details/stay', { order_id: 908 })
+  await app.tap('立即支付')
+  await app.expectText('可用余额:¥36560.00')
+})
+
 test('the second of two quick taps doesn\'t pay', async ({ app, server }) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/order_details/stay', { order_id: 908 })

@@ -173,6 +173,7 @@ export function useCheckout() {
     // reply was lost, the order's page shows whether it succeeded.
     const hasResultPage = paymentResult === 'paid' || (isPaidOrPending(paymentResult) && paymentMethod.value !== 'balance')
     const hasLeft = topPage() !== page
+    fetchOwnProfile().catch(console.warn) // the user may have less money and fewer points now
     if (!hasResultPage || hasLeft) showCheckoutResult(paymentResult, { hasLeft, unpaidText: UNPAID_TEXT })
     closePage(() => replacePage(hasResultPage ? '/pages/order_pay_status/index' : '/pages/order_details/stay', { order_id }))
   }
