@@ -51,8 +51,10 @@ test('the feed loads page by page, shows a like, and keeps its scroll position a
   const getLoadedPages = () => server.calls('mixed/list').map(({ page }) => Number(page))
   await app.expectText('RTX 4090 24G 涡轮双宽')
   for (let page = 2; page <= 5; page++) {
-    await scrollToEnd(app)
-    await expect.poll(getLoadedPages).toContain(page)
+    await expect.poll(async () => {
+      await scrollToEnd(app) // again, if the rows of the last page have only appeared since
+      return getLoadedPages()
+    }).toContain(page)
   }
   await scrollToEnd(app)
   await app.expectText('没有更多了')
