@@ -8,7 +8,7 @@ import { isLoginFailure } from '@/session/errors'
 import { loadBodyComponents } from '../messageBodies'
 import { createRoom, addToTimeline } from '../room'
 import type { Room } from '../room'
-import { addMessages, deleteMessages, getNewestId } from '../timeline/timeline'
+import { addMessages, deleteMessages, getNewestId, hasMessage } from '../timeline/timeline'
 
 /**
  * Loads the part of a group's history around one message. `excerpt` is a second room state, only for the list that shows
@@ -57,13 +57,17 @@ export function useMessagesAround(room: Room) {
     if (isLoadingNewer || reachesNewest.value) return
     isLoadingNewer = true
     try {
-      reachesNewest.value = !await loadAround(getNewestId(excerpt.timeline))
+      if (!await loadAround(getNewestId(excerpt.timeline))) reachesNewest.value = true
     } catch (error) {
       console.info('[chat] newer messages failed to load; scrolling down retries', error)
     }
     isLoadingNewer = false
   }
 
+  // If one of the newest messages was opened, the room's own list tells sooner than `loadNewer` that nothing is missing after it.
+  watch(() => room.historyState === 'loaded' && hasMessage(excerpt.timeline, getNewestId(room.timeline)), (overlaps) => {
+    if (overlaps) reachesNewest.value = true
+  }, { immediate: true })
   watch([() => room.timeline.entries, reachesNewest], ([entries]) => {
     if (reachesNewest.value) excerpt.timeline = addMessages(excerpt.timeline, entries.filter(entry => !isLocalCopy(entry)))
     if (room.timeline.removalTextById.size) excerpt.timeline = deleteMessages(excerpt.timeline, room.timeline.removalTextById)
