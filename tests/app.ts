@@ -97,7 +97,7 @@ export class App {
     const box = await target.boundingBox() // null while the element is being rendered anew
     const position = box ? { x: box.x + box.width / 2, y: box.y + box.height / 2 } : { x, y }
     // In the same place, waits like a person who reads what has just appeared there. Otherwise the app would ignore the tap.
-    if (Math.hypot(position.x - x, position.y - y) < 30) await this.page.waitForTimeout(600)
+    if (Math.hypot(position.x - x, position.y - y) < 30) await this.page.waitForTimeout(700)
     await target.tap()
     this.lastTap = position
   }

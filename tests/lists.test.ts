@@ -53,7 +53,7 @@ test('in a scrolled list, a second tap doesn\'t delete the row that has moved to
   await tap()
   await expect(app.screen.locator('.record')).toHaveCount(count - 1)
   await tap()
-  await app.page.waitForTimeout(600)
+  await app.page.waitForTimeout(700)
   expect(addresses.length).toBe(count - 1)
   await tap()
   await expect.poll(() => addresses.length).toBe(count - 2)

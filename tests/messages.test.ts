@@ -36,7 +36,7 @@ test('a deleted conversation returns only with a new message', async ({ app, ser
   await swipeLeft(app, '显卡维修与回收互助')
   await app.tap('删除')
   await app.expectText('确认删除')
-  await app.page.waitForTimeout(600) // nobody reads the question and confirms it in less time
+  await app.page.waitForTimeout(700) // nobody reads the question and confirms it in less time
   server.drop('service/del_service/9', 'after')
   await app.tap('确认删除')
   await app.expectText('删除成功')

@@ -67,6 +67,12 @@ function createFocusRestorer(element: Element | null) {
   }
 }
 
+/** Tab stops at one radio button of a native group: the chosen one, if there is one. */
+function isSkippedRadio(element: HTMLElement, container: Element) {
+  if (!(element instanceof HTMLInputElement) || element.type !== 'radio' || element.checked) return false
+  return element !== document.activeElement && container.querySelector(`input[name="${CSS.escape(element.name)}"]:checked`) !== null
+}
+
 /** By how many elements each key moves the focus. */
 const STEPS: Record<string, number> = { Tab: 1, ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
 
@@ -86,7 +92,7 @@ function onKeydown(event: KeyboardEvent) {
   const step = isTab && event.shiftKey ? -1 : STEPS[event.key]
   if (!container || !step) return
   const focusable = [...container.querySelectorAll<HTMLElement>(isRadio ? '[role=radio]' : FOCUSABLE)]
-    .filter(element => element.tabIndex >= 0 && !element.matches(':disabled') && element.offsetParent)
+    .filter(element => element.tabIndex >= 0 && !element.matches(':disabled') && element.offsetParent && !(isTab && isSkippedRadio(element, container)))
   const lastInDirection = focusable.at(step < 0 ? 0 : -1)
   const staysInContainer = container !== activeElement && container.contains(activeElement) && activeElement !== lastInDirection
   if (isTab && staysInContainer) return // the browser moves the focus itself
@@ -161,6 +167,14 @@ function hideElementsBelow() {
   for (const element of hiddenElements) element.setAttribute('aria-hidden', 'true')
 }
 
+/** In Safari, the caret stays in an editable element that has lost the focus, and a keyboard goes on typing there. */
+function releaseCaret(panel: HTMLElement) {
+  const selection = getSelection()
+  const caret = selection?.anchorNode
+  const editable = (caret instanceof Element ? caret : caret?.parentElement)?.closest('[contenteditable]')
+  if (editable && !panel.contains(editable)) selection!.removeAllRanges()
+}
+
 /**
  * Moves the focus into a newly opened layer, and hides the rest of the page from screen readers. Returns a function that undoes both.
  * `leavesPageVisible`: the layer leaves a part of the page free, so the page isn't hidden.
@@ -171,6 +185,7 @@ export function trapFocus(panel: HTMLElement, leavesPageVisible = false) {
   const layer: Layer = { panel, leavesPageVisible, restoreFocus }
   layers.push(layer)
   panel.focus({ preventScroll: true })
+  releaseCaret(panel)
   hideElementsBelow()
   return () => {
     layers.splice(layers.indexOf(layer), 1)

@@ -8,7 +8,7 @@ import { useClock } from '@/ui/useClock'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The server refused what the user saw, its reply was lost, or it came after they had left the page: all open pages may be stale. */
+    /** The server refused what the user saw, its reply was lost or late, or it came after they had left the page: all open pages may be stale. */
     page_invalidated: void
   }
 }

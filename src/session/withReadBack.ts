@@ -1,6 +1,7 @@
 import { emitAppEvent } from '@/platform/events'
+import { toast } from '@/platform/feedback'
 import { delay } from '@/platform/userSwitch'
-import { isLoginFailure, isRefusal, isUnanswered, toNoEffectError, createUnknownOutcomeError } from './errors'
+import { isLoginFailure, isOutcomeUnknown, isRefusal, isUnanswered, toNoEffectError, createUnknownOutcomeError } from './errors'
 import type { RequestError } from './errors'
 import type { ApiEnvelope } from './request'
 
@@ -60,14 +61,25 @@ export async function resolveLostReply<Result>(error: unknown, find: () => Promi
   return result
 }
 
-/** After a timeout, the original reply may still arrive during the lookup. The first answer wins. */
+/** For a reply that comes after the user was told that the outcome is unknown. */
+function announceLateSuccess() {
+  toast('刚才的操作已成功', 'success')
+  emitAppEvent('page_invalidated')
+}
+
+/**
+ * After a timeout, the original reply may still arrive during the lookup. The first answer wins. If there is none, the user learns later that the
+ * request has succeeded.
+ */
 export function raceWithLateReply<Result>(error: unknown, call: Promise<Result>, lookup: Promise<Result>) {
   if (error !== TIMEOUT_ERROR) return lookup
   const lateReply = call.catch((lateError: unknown) => {
     if (isRefusal(lateError) || isLoginFailure(lateError)) throw lateError
     return lookup // the connection has broken, which says nothing
   })
-  return Promise.race([lateReply, lookup])
+  const outcome = Promise.race([lateReply, lookup])
+  outcome.catch((failure: unknown) => { if (isOutcomeUnknown(failure)) call.then(announceLateSuccess, () => {}) })
+  return outcome
 }
 
 /**

@@ -94,6 +94,9 @@ const isRefunded = (result?: PaymentResult): result is Failure => typeof result 
 /** Thrown by `isPaid` when the order is closed and the server refunds late payments. */
 export const orderClosedError = { status: 400, message: '订单已关闭，已付款项将原路退回' }
 
+/** Ends the key of an attempt that another one has replaced. `onPaidLater` still checks it. */
+const EARLIER = ' earlier'
+
 /** The latest payment that was passed to a provider. Reports on earlier ones are ignored. */
 let latestProviderAttempt: unknown
 
@@ -181,10 +184,14 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     if (!await confirmAgain(`${formatAttemptTime(earlierAttempt.at, getServerTime())}的付款还没有结果。如已付款，请勿重复支付。`)) return 'cancelled'
     const hasArrived = await checkPayment(earlierAttempt) === 'paid'
     if (hasArrived || isAwaited(findAttempt(scopeKey))) return runPayment(item, method, scopeKey, options) // there is news since the question
+    // The new attempt replaces the earlier one, whose money can still arrive.
+    if (repeatableAction) saveAttempt(scopeKey + EARLIER, earlierAttempt)
     const result = await startPayment(item, method, scopeKey, page, options)
-    // The new attempt has replaced the earlier one, whose money can still arrive. It returns if nothing was paid with the new one.
     const newAttempt = findAttempt(scopeKey)
-    if (result !== 'paid' && (!newAttempt || newAttempt.state === 'unpaid')) saveAttempt(scopeKey, earlierAttempt)
+    if (result !== 'paid' && (!newAttempt || newAttempt.state === 'unpaid')) { // nothing was paid with the new one
+      removeAttempt(scopeKey + EARLIER)
+      saveAttempt(scopeKey, earlierAttempt)
+    }
     return result
   }
 
@@ -193,6 +200,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     const isAbandoned = () => page?.visible.value === false || !shouldContinue()
     /** Only for the balance. It is stored before `start`, because that request charges the user. */
     let balanceAttempt: Attempt | undefined
+    let request: Promise<{ data: StartedPayment }> | undefined
     let startedPayment: StartedPayment
     let hideLoading: (() => void) | undefined
     try {
@@ -210,7 +218,8 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
         balanceAttempt = { what: item, at: getServerTime(), state: 'processing' }
         saveAttempt(scopeKey, balanceAttempt)
       }
-      startedPayment = (await withTimeout(start(item, method), START_TIMEOUT)).data
+      request = start(item, method)
+      startedPayment = (await withTimeout(request, START_TIMEOUT)).data
     } catch (error) {
       if (isLoginFailure(error)) {
         const isRejected = !(error as RequestError).staleAuthSession
@@ -220,7 +229,10 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
       const serverResult = balanceAttempt && !isFinalRefusal(error) ? await pollPayment(balanceAttempt, page, showProgress) : undefined
       if (balanceAttempt) {
         const isUnresolved = !isRefusal(error) && (!serverResult || isUnknown(serverResult))
-        if (isUnresolved && error === TIMEOUT_ERROR) return { unknown: NO_RESULT } // the attempt stays `processing`
+        if (isUnresolved && error === TIMEOUT_ERROR) {
+          handleLateRefusal(request, scopeKey, balanceAttempt)
+          return { unknown: NO_RESULT } // the attempt stays `processing`
+        }
         const mayBeCharged = serverResult || repeatableAction // a slow server may do it after the connection has broken, and the next purchase has another order
         if (isUnresolved && mayBeCharged) saveAttempt(scopeKey, { ...balanceAttempt, state: 'opened' })
         else removeAttempt(scopeKey)
@@ -239,6 +251,16 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     const attempt: Attempt = { what: item, at: getServerTime(), order: startedPayment.order_id ?? '', state: 'opened' }
     // eslint-disable-next-line local/late-navigation -- the order exists, and the provider's app opens over any page
     return payWithProvider(provider, startedPayment, attempt, scopeKey, () => pollPayment(attempt, page, showProgress))
+  }
+
+  /** A slow server can still refuse to charge the balance. The user then learns why, and can pay at once. `onPaidLater` handles a late success. */
+  function handleLateRefusal(request: Promise<unknown> | undefined, scopeKey: string, { at }: Attempt) {
+    request?.catch(async (error: unknown) => {
+      if (!isRefusal(error) || findAttempt(scopeKey)?.at !== at) return
+      removeAttempt(scopeKey)
+      showPaymentResult({ failed: await explainFailure(error, startFailureText) })
+      emitAppEvent('page_invalidated')
+    })
   }
 
   /** Opens the provider. The server decides whether the user has paid, also when they return without a result. */
@@ -316,14 +338,15 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
         isChecking = true
         for (const scopeKey of getScopeKeys()) {
           const attempt = findAttempt(scopeKey)
-          if (!attempt || attempt.state === 'paid' || runningScopes.has(scopeKey)) continue
+          const isRunning = () => runningScopes.has(scopeKey.replace(EARLIER, ''))
+          if (!attempt || attempt.state === 'paid' || isRunning()) continue
           if (attempt.state === 'unpaid' && getAge(attempt) > UNPAID_CHECK_TTL) continue
           const isDue = getServerTime() - (checkTimes.get(scopeKey) ?? 0) >= getAge(attempt) * CHECK_INTERVAL / PENDING_TTL
           if (!isDue) continue
           checkTimes.set(scopeKey, getServerTime())
           const result = await checkPrevious(scopeKey).catch(() => undefined)
           if (result === 'paid') {
-            if (repeatableAction && !runningScopes.has(scopeKey)) saveAttempt(scopeKey, { ...attempt, at: getServerTime(), state: 'paid' })
+            if (repeatableAction && !isRunning() && !scopeKey.endsWith(EARLIER)) saveAttempt(scopeKey, { ...attempt, at: getServerTime(), state: 'paid' })
             run(attempt.what)
           } else if (result && !isUnknown(result) && (attempt.state === 'processing' || (attempt.state === 'opened' && isRefunded(result)))) {
             showPaymentResult(result)

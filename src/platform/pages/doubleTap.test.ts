@@ -103,6 +103,13 @@ test.each([['the list', false], ['a carousel beside it', undefined]])('after %s 
   expect(tap(await show('<li><button>下一行</button></li>', 400, document.querySelector('ul')!).then(row => row.querySelector('button')!))).toBe(outcome)
 })
 
+test('a switch can be turned on again at once, although the finger then hits its label in place of the checkbox', async () => {
+  const label = await show('<label><input type="checkbox"></label>')
+  tap(label.querySelector('input')!)
+  now += 400
+  expect(tap(label)).toBe(false)
+})
+
 test('people who tap until something appears don\'t tap what has appeared', async () => {
   const buy = await show('<button>')
   for (const _ of [1, 2, 3]) {
@@ -112,6 +119,11 @@ test('people who tap until something appears don\'t tap what has appeared', asyn
   const sheet = await show('<div role="dialog">', 400)
   const onSheet = tap(sheet)
   const pay = await show('<button>余额支付</button>', 400, sheet) // is loaded after the sheet has opened
+  const goesOnTapping = [0, 400, 400].map((time) => {
+    now += time
+    return tap(pay)
+  })
+  expect(goesOnTapping).toEqual([undefined, undefined, undefined])
   const early = { samePlace: tap(pay), key: tap(pay, 100, 0), elsewhere: tap(pay, 140) }
   now += 300
   expect({ onSheet, ...early, later: tap(pay, 140) }).toEqual({ onSheet: undefined, samePlace: undefined, key: false, elsewhere: false, later: false })

@@ -6,7 +6,7 @@ const DOUBLE_TAP_TIME = 300
 const DOUBLE_TAP_DISTANCE = 30
 
 /** Milliseconds. Nobody reads what has just appeared, and taps it, in less time. */
-export const REACTION_TIME = 600
+export const REACTION_TIME = 700
 
 let isSecond = false
 
@@ -46,13 +46,16 @@ const NO_TAP = { time: -Infinity, x: Infinity, y: Infinity, view: undefined as u
  *
  * A tap in the same place as the last one is ignored:
  * - if it hits something that has just appeared: a page, a sheet, or what has been loaded into them, but not the same button, such as 重新加载 after
- *   another failure;
+ *   another failure. Who goes on tapping there hasn't read it yet, so each ignored tap starts the time anew;
  * - soon after the last one, if another button is there by now: that of the next row after a deletion, or of the page below a form that has closed;
  * - as the second tap of a double tap, if the first one has closed something, and on the same checkbox, switch or the like.
  */
 export function dropUnintendedTaps() {
   watchAddedElements()
+  /** The last one that wasn't ignored. */
   let lastTap = NO_TAP
+  /** When a tap since then hit something that had just appeared. */
+  let unreadTapTime = -Infinity
   /** After a tap on a label, the browser also clicks this control. */
   let labelledControl: EventTarget | null = null
 
@@ -80,17 +83,20 @@ export function dropUnintendedTaps() {
     const element = target.closest('a, button, input, label')
     const control = element instanceof HTMLLabelElement ? element.control : element
     const isSameView = view === lastTap.view
-    const isAnotherButton = time - lastTap.time < REACTION_TIME && element !== lastTap.element && hasMovedAway()
+    const isAnotherButton = time - lastTap.time < REACTION_TIME && control !== lastTap.control && hasMovedAway()
     const hasSameLabel = element !== null && getLabel(element) === getLabel(lastTap.element)
     const isBackAgain = hasSameLabel && element.matches(BACK_BUTTON)
     const wouldUndo = control === lastTap.control && control?.matches(TOGGLES)
-    const isUnread = hasJustAppeared(element ?? target, time) ? !(hasSameLabel && isSameView) : isAnotherButton
+    const isNew = time - unreadTapTime < REACTION_TIME || hasJustAppeared(element ?? target, time)
+    const isUnread = isNew ? !(hasSameLabel && isSameView) : isAnotherButton
     if (isSamePlace && ((isUnread && !isBackAgain) || (isSecond && (!isSameView || wouldUndo)))) {
+      if (isNew && isUnread) unreadTapTime = time
       event.stopPropagation()
       event.preventDefault()
       return
     }
     lastTap = { time, x, y, view, element, control }
+    unreadTapTime = -Infinity
     listenForScroll()
     if (control !== element) labelledControl = control
   }, { capture: true })

@@ -29,13 +29,20 @@ let stopListening: (() => void)[] = []
 
 /** Replaces the current banner. */
 function show(banner: InAppBanner) {
-  clearTimeout(hideTimer)
-  hideTimer = setTimeout(hideBanner, BANNER_DURATION)
   shownBanner.value = banner
+  hideBannerLater()
+}
+
+/** Keeps the banner while a finger is on it. */
+export const keepBanner = () => clearTimeout(hideTimer)
+
+export function hideBannerLater() {
+  keepBanner()
+  hideTimer = setTimeout(hideBanner, BANNER_DURATION)
 }
 
 export function hideBanner() {
-  clearTimeout(hideTimer)
+  keepBanner()
   shownBanner.value = undefined
 }
 

@@ -22,6 +22,7 @@ import { useReload } from '@/screen/useReload'
 import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
 import { orderPayment } from '../orders/payments'
+import { checkoutChoice } from './checkoutChoice'
 import { getCheckoutErrors } from './checkoutErrors'
 import { invoiceChoice } from './invoiceChoice'
 import { isTextOfKind, readForm, textKinds } from './merchantForm'
@@ -45,7 +46,15 @@ export function useCheckout() {
   const preview = usePreview(cartId)
 
   const paymentMethods = usePaymentMethods()
-  const paymentMethod = useSelectedPaymentMethod(paymentMethods)
+  const selectedMethod = useSelectedPaymentMethod(paymentMethods)
+  selectedMethod.value = checkoutChoice.get(cartId).paymentMethod ?? ''
+  const paymentMethod = computed({
+    get: () => selectedMethod.value,
+    set(method) {
+      selectedMethod.value = method
+      checkoutChoice.update(cartId, { paymentMethod: method })
+    },
+  })
   const isAgreed = ref(false)
   const form = ref<FormItem[]>([])
   const invoices = ref(invoiceChoice.getStored())
@@ -185,7 +194,10 @@ export function useCheckout() {
     fetchOwnProfile().catch(console.warn) // updates `points`
   })
   useReload(load, { hasFailed: () => canRetry(preview.problem), onInvalidate: true }) // `onInvalidate`: after the order was refused, or got no reply
-  onScopeDispose(invoiceChoice.clear)
+  onScopeDispose(() => {
+    invoiceChoice.clear()
+    checkoutChoice.clear()
+  })
 
   return reactive({ cartId, preview, paymentMethods, paymentMethod, isAgreed, input, form, invoices, submit, load, errorOf, showsFormErrors, points: computed(() => Number(store.user.integral) || 0) })
 }

@@ -9,6 +9,8 @@ import { delay } from '@/platform/userSwitch'
 import { OFFLINE_TEXT, toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
+import { isRefusal } from '@/session/errors'
+import { checkoutChoice } from './checkoutChoice'
 import { getSelectedCoupons } from './coupons'
 import type { CouponChoice } from './coupons'
 
@@ -20,6 +22,8 @@ interface Choice {
   usesPoints: boolean
 }
 
+const NO_CHOICE: Choice = { pickupShopIds: [], coupons: {}, usesPoints: false }
+
 /** Milliseconds in which the changed price can't be ordered yet: a finger may already be on its way. */
 const CHANGED_PRICE_DELAY = 500
 
@@ -29,7 +33,8 @@ const CHANGED_PRICE_DELAY = 500
  */
 export function usePreview(cartId: string) {
   const data = shallowRef<OrderConfirmResponse>()
-  const choice = shallowRef<Choice>({ pickupShopIds: [], coupons: {}, usesPoints: false })
+  const { paymentMethod: _, ...storedChoice } = checkoutChoice.get(cartId)
+  const choice = shallowRef<Choice>({ ...NO_CHOICE, ...storedChoice })
   /** Why the last request has failed. */
   const problem = shallowRef<Problem>()
   const loading = ref(false)
@@ -67,17 +72,23 @@ export function usePreview(cartId: string) {
       isAddressStale = false
       requestedAddressId = undefined
       data.value = preview
-      choice.value = {
-        address: newChoice.address,
+      const acceptedChoice = {
         pickupShopIds: preview.order.filter(({ order }) => order.isTake === 1).map(({ mer_id }) => mer_id),
         coupons: getSelectedCoupons(preview),
         usesPoints: preview.useIntegral,
       }
+      choice.value = { address: newChoice.address, ...acceptedChoice }
+      if (requestedChange) checkoutChoice.update(cartId, acceptedChoice)
       problem.value = undefined
       if (hasPriceChanged) await delay(CHANGED_PRICE_DELAY)
     } catch (error) {
       const newProblem = await toProblem(error)
       if (!isCurrent()) return
+      const hasRestoredChoice = !data.value && choice.value.coupons !== NO_CHOICE.coupons
+      if (hasRestoredChoice && isRefusal(error)) { // such as a coupon that was used meanwhile
+        choice.value = NO_CHOICE
+        return await request(change)
+      }
       pendingChange = undefined
       // With a preview, the page stays as it is: after a lost reply, the user can open the order from here. Without one, it shows the problem.
       problem.value = newProblem

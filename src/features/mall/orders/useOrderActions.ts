@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { cancelPresellOrder, getOrderDetail, orderAgain, receiveOrder } from '@/api/orders'
 import type { OrderEntry } from '@/api/orders'
 import type { Id } from '@/api/parameters'
+import { showPaymentResult } from '@/domain/money/pay'
 import { usePaymentSheet } from '@/domain/money/usePaymentSheet'
 import { showModal, toast } from '@/platform/feedback'
 import { openPage, topPage, usePage } from '@/platform/pages'
@@ -24,7 +25,10 @@ const fetchFinalPrice = async (id: Id) => (await getOrderDetail(id)).data.presel
 export function useOrderActions(onChange: () => unknown) {
   const page = usePage()
   const paymentSheet = usePaymentSheet(finalPayment, onChange)
-  orderPayment.onPaidLater(onChange) // these payments start on other pages; `paymentSheet` watches its own
+  orderPayment.onPaidLater(() => { // these payments start on other pages; `paymentSheet` watches its own
+    showPaymentResult('paid')
+    return onChange()
+  })
   // After a failed payment, the price may have changed, or the time for it may be over.
   watch(() => paymentSheet.runningMethod, (runningMethod) => { if (!runningMethod && paymentSheet.open) void onChange() })
 
