@@ -587,3 +587,17 @@ test('the balance can be recharged by a payment and from the commission', async 
   await app.tap('立即转入')
   await app.expectText('2197.30')
 })
+
+test('a transfer that succeeds after the app has stopped waiting is announced, and changes the balance on the screen', async ({ app, server }) => {
+  await app.signInAs(server.world.person(HE))
+  await app.open('/pages/users/user_payment/index')
+  await app.tap('佣金转入')
+  await app.type('0.00', '20')
+  const release = server.hold('user/brokerage/transfer', 'before')
+  await app.tap('立即转入')
+  await app.tap('知道了') // the outcome is unknown
+  await app.expectText('860.50')
+  release()
+  await app.expectText('刚才的操作已成功')
+  await app.expectText('880.50')
+})

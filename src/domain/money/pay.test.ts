@@ -435,3 +435,25 @@ test.each([
   modals[0]!.answer({ confirm: true, text: '' })
   expect(await settle(third)).toBe('paid')
 })
+
+test('a server that refuses late to charge the balance says why, and the user can pay again', async () => {
+  const payment = definePayment({ start: () => new Promise((_, reject) => { setTimeout(() => reject(refused), 25 * SECOND) }) })
+  expect(await settle(payment.pay(7, 'balance'))).toEqual(NO_RESULT)
+  expect(payment.isPending(7)).toBe(true)
+  await vi.advanceTimersByTimeAsync(6 * SECOND)
+  expect([payment.isPending(7), feedback.toast?.title]).toEqual([false, refused.message])
+})
+
+test('after a second purchase, the money of the first one is still announced', async () => {
+  const payment = definePayment({ scope: () => '', repeatableAction: describePurchase, isPaid: async (id: number) => id === 8 || server.isPaid })
+  await payWithoutCallback(payment)
+  const second = payment.pay(8, 'wechat')
+  await vi.waitFor(() => expect(modals[0]?.options.content).toBe(NO_RESULT_QUESTION))
+  modals[0]!.answer({ confirm: true, text: '' })
+  expect(await settle(second)).toBe('paid')
+  const onPaid = vi.fn()
+  payment.onPaidLater(onPaid)
+  server.isPaid = true
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(onPaid.mock.calls).toEqual([[7]])
+})

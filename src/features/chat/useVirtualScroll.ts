@@ -11,7 +11,7 @@ import { countsAsUnread, getNewestId, withoutWithdrawn } from './timeline/timeli
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
 /** Pixels. This near to the end, the list stays at its end when messages arrive. */
-const END_TOLERANCE = 80
+export const END_TOLERANCE = 80
 /**
  * Pixels from the visible part: within `RENDER_DISTANCE`, rows are rendered; beyond `REMOVAL_DISTANCE`, they are
  * removed.

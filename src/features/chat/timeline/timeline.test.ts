@@ -42,6 +42,7 @@ test.each<[string, string[], Message[], string]>([
   ['a censored word', ['在吗', '这傻瓜价'], [message(5, '这**价', true)], '33 44 b5 a…'],
   ['escaped HTML, escaped again', ['A100 < "9万"'], [message(5, 'A100 &amp;lt; &amp;quot;9万&amp;quot;', true)], '33 44 a5'],
   ['a lost emoji', ['好👍🏻'], [message(5, '好????', true)], '33 44 a5'],
+  ['a listing with other punctuation', ['{"id":7,"desc":"全新，现货"}'], [message(5, '{"desc":"全新,现货","id":"7"}', true)], '33 44 a5'],
   ['two censored in a row, in one page', ['傻瓜', '傻瓜', '好'], [message(5, '**', true), message(6, '**', true), message(7, '好', true)], '33 44 a5 b6 c7'],
   ['a text from another phone, while this one is being sent', ['在吗'], [message(5, '好的', true)], '33 44 55 a…'],
   ['a censored text from another phone', ['在吗'], [message(5, '**价', true)], '33 44 55 a…'],
