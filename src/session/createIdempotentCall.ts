@@ -64,6 +64,8 @@ interface CallOptions<Input, Result, Secret extends keyof Input & string> {
    * a question, although the previous request may still be running.
    */
   mayArriveTwice?: boolean | ((input: Input) => boolean)
+  /** Whether any reply means that the request has succeeded. Otherwise the user isn't told about one that comes after the outcome was unknown. */
+  isDoneByReply?: boolean
   /**
    * Why the request can't be done twice, whatever its content. A function returns nothing if it can. Used if the previous request
    * has succeeded: if its content was different, `run` fails with an `AlreadyDoneError`.
@@ -124,6 +126,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     action = () => '提交一次',
     repeatableAction,
     mayArriveTwice = false,
+    isDoneByReply = true,
     conflictText,
     continuesPrevious,
   }: CallOptions<Input, Result, Secret> & Lookup<StoredInput<Input, Secret>, Result>,
@@ -238,13 +241,19 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     const isStored = () => loadAttempts()[scopeKey]?.at === attempt.at // otherwise another request has followed, or another user
     // A refusal means that nothing was done, also if it comes after a timeout.
     request.catch((error: unknown) => { if (isStored() && (isRefusal(error) || isLoginFailure(error))) removeAttempt(scopeKey) })
+    /** For a success after the user was told that the outcome is unknown. They may have found it, or have sent another request, since. */
+    function isNews() {
+      if (!isDoneByReply || !isStored()) return false
+      if (!find) removeAttempt(scopeKey) // with `find`, the next request finds the result itself, and asks whether the user wants another one
+      return true
+    }
     try {
       const result = await waitForReply(request)
       removeAttempt(scopeKey)
       return result
     } catch (error) {
       // Unless it was refused, the attempt stays stored if this throws, and is looked up again before the next one.
-      const lateResult = await raceWithLateReply(error, request, resolveLostReply(error, createLookup(attempt), resultPage)).catch((outcome: unknown) => {
+      const lateResult = await raceWithLateReply(error, request, resolveLostReply(error, createLookup(attempt), resultPage), isNews).catch((outcome: unknown) => {
         if (isStored() && !isOutcomeUnknown(outcome) && !isLoginFailure(outcome)) saveAttempt(scopeKey, { ...attempt, isOver: true })
         throw outcome
       })

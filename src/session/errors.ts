@@ -14,6 +14,10 @@ export interface RequestError {
   unknown?: boolean
   /** The request changes data and got no reply: it may have succeeded. */
   maybeApplied?: boolean
+  /** With an unknown outcome after a timeout: resolves when the server replies after all, with whether the user should hear of a success. */
+  lateSuccess?: Promise<boolean>
+  /** With an unknown outcome: where the user can check it. */
+  resultPage?: string
   /** The user has cancelled. No error is shown, and the form keeps its content. */
   declined?: boolean
   data?: unknown
@@ -96,5 +100,5 @@ export const STILL_RUNNING_TEXT = '未收到处理结果，可能稍后成功'
  */
 export function createUnknownOutcomeError(resultPage?: string, isPreviousRequest = false): RequestError {
   const message = `${isPreviousRequest ? '本次未提交：上一次' : ''}${UNKNOWN_OUTCOME_TEXT}，${resultPage ? `请先到${resultPage}核对` : '请核对后再操作'}`
-  return { message, msg: message, unknown: true }
+  return { message, msg: message, unknown: true, resultPage }
 }

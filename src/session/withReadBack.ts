@@ -1,5 +1,4 @@
 import { emitAppEvent } from '@/platform/events'
-import { toast } from '@/platform/feedback'
 import { delay } from '@/platform/userSwitch'
 import { isLoginFailure, isOutcomeUnknown, isRefusal, isUnanswered, toNoEffectError, createUnknownOutcomeError } from './errors'
 import type { RequestError } from './errors'
@@ -61,25 +60,19 @@ export async function resolveLostReply<Result>(error: unknown, find: () => Promi
   return result
 }
 
-/** For a reply that comes after the user was told that the outcome is unknown. */
-function announceLateSuccess() {
-  toast('刚才的操作已成功', 'success')
-  emitAppEvent('page_invalidated')
-}
-
 /**
- * After a timeout, the original reply may still arrive during the lookup. The first answer wins. If there is none, the user learns later that the
- * request has succeeded.
+ * After a timeout, the original reply may still arrive during the lookup. The first answer wins. If there is none, the error has
+ * `lateSuccess`. `isNews`: after a success that comes even later, returns whether the user should hear of it.
  */
-export function raceWithLateReply<Result>(error: unknown, call: Promise<Result>, lookup: Promise<Result>) {
+export function raceWithLateReply<Result>(error: unknown, call: Promise<Result>, lookup: Promise<Result>, isNews = () => true) {
   if (error !== TIMEOUT_ERROR) return lookup
   const lateReply = call.catch((lateError: unknown) => {
     if (isRefusal(lateError) || isLoginFailure(lateError)) throw lateError
     return lookup // the connection has broken, which says nothing
   })
-  const outcome = Promise.race([lateReply, lookup])
-  outcome.catch((failure: unknown) => { if (isOutcomeUnknown(failure)) call.then(announceLateSuccess, () => {}) })
-  return outcome
+  return Promise.race([lateReply, lookup]).catch((failure: unknown) => {
+    throw isOutcomeUnknown(failure) ? { ...failure as RequestError, lateSuccess: call.then(isNews, () => false) } : failure
+  })
 }
 
 /**

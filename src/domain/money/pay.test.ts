@@ -441,7 +441,7 @@ test('a server that refuses late to charge the balance says why, and the user ca
   expect(await settle(payment.pay(7, 'balance'))).toEqual(NO_RESULT)
   expect(payment.isPending(7)).toBe(true)
   await vi.advanceTimersByTimeAsync(6 * SECOND)
-  expect([payment.isPending(7), feedback.toast?.title]).toEqual([false, refused.message])
+  expect({ isPending: payment.isPending(7), text: feedback.toast?.title }).toEqual({ isPending: false, text: refused.message })
 })
 
 test('after a second purchase, the money of the first one is still announced', async () => {

@@ -186,13 +186,18 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
     if (hasArrived || isAwaited(findAttempt(scopeKey))) return runPayment(item, method, scopeKey, options) // there is news since the question
     // The new attempt replaces the earlier one, whose money can still arrive.
     if (repeatableAction) saveAttempt(scopeKey + EARLIER, earlierAttempt)
-    const result = await startPayment(item, method, scopeKey, page, options)
-    const newAttempt = findAttempt(scopeKey)
-    if (result !== 'paid' && (!newAttempt || newAttempt.state === 'unpaid')) { // nothing was paid with the new one
-      removeAttempt(scopeKey + EARLIER)
-      saveAttempt(scopeKey, earlierAttempt)
+    let result: PaymentResult | undefined
+    try {
+      result = await startPayment(item, method, scopeKey, page, options)
+      return result
+    } finally {
+      const newAttempt = findAttempt(scopeKey)
+      const mayBePaid = newAttempt && newAttempt.at !== earlierAttempt.at && newAttempt.state !== 'unpaid'
+      if (result !== 'paid' && !mayBePaid) { // nothing was paid with the new one
+        removeAttempt(scopeKey + EARLIER)
+        saveAttempt(scopeKey, earlierAttempt)
+      }
     }
-    return result
   }
 
   async function startPayment(item: Item, method: string, scopeKey: string, page: Page | null, options: PayOptions): Promise<PaymentResult> {
@@ -256,7 +261,7 @@ export function createPayment<Item>(key: string, { start, isPaid, scope = () => 
   /** A slow server can still refuse to charge the balance. The user then learns why, and can pay at once. `onPaidLater` handles a late success. */
   function handleLateRefusal(request: Promise<unknown> | undefined, scopeKey: string, { at }: Attempt) {
     request?.catch(async (error: unknown) => {
-      if (!isRefusal(error) || findAttempt(scopeKey)?.at !== at) return
+      if (!isFinalRefusal(error) || findAttempt(scopeKey)?.at !== at) return
       removeAttempt(scopeKey)
       showPaymentResult({ failed: await explainFailure(error, startFailureText) })
       emitAppEvent('page_invalidated')

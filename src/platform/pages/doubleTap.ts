@@ -7,6 +7,8 @@ const DOUBLE_TAP_DISTANCE = 30
 
 /** Milliseconds. Nobody reads what has just appeared, and taps it, in less time. */
 export const REACTION_TIME = 700
+/** Milliseconds. People who tap for longer mean it, and would take the button for a dead one. */
+export const LONGEST_BURST = 2500
 
 let isSecond = false
 
@@ -46,7 +48,7 @@ const NO_TAP = { time: -Infinity, x: Infinity, y: Infinity, view: undefined as u
  *
  * A tap in the same place as the last one is ignored:
  * - if it hits something that has just appeared: a page, a sheet, or what has been loaded into them, but not the same button, such as 重新加载 after
- *   another failure. Who goes on tapping there hasn't read it yet, so each ignored tap starts the time anew;
+ *   another failure. People who go on tapping haven't read it yet, so their next taps are ignored, too, for `LONGEST_BURST` at most;
  * - soon after the last one, if another button is there by now: that of the next row after a deletion, or of the page below a form that has closed;
  * - as the second tap of a double tap, if the first one has closed something, and on the same checkbox, switch or the like.
  */
@@ -54,8 +56,8 @@ export function dropUnintendedTaps() {
   watchAddedElements()
   /** The last one that wasn't ignored. */
   let lastTap = NO_TAP
-  /** When a tap since then hit something that had just appeared. */
-  let unreadTapTime = -Infinity
+  /** The first and the last tap in a row that were ignored because they hit something that had just appeared. */
+  let ignoredTaps = { first: -Infinity, last: -Infinity }
   /** After a tap on a label, the browser also clicks this control. */
   let labelledControl: EventTarget | null = null
 
@@ -87,16 +89,17 @@ export function dropUnintendedTaps() {
     const hasSameLabel = element !== null && getLabel(element) === getLabel(lastTap.element)
     const isBackAgain = hasSameLabel && element.matches(BACK_BUTTON)
     const wouldUndo = control === lastTap.control && control?.matches(TOGGLES)
-    const isNew = time - unreadTapTime < REACTION_TIME || hasJustAppeared(element ?? target, time)
+    const goesOnTapping = time - ignoredTaps.last < REACTION_TIME && time - ignoredTaps.first < LONGEST_BURST
+    const isNew = goesOnTapping || hasJustAppeared(element ?? target, time)
     const isUnread = isNew ? !(hasSameLabel && isSameView) : isAnotherButton
     if (isSamePlace && ((isUnread && !isBackAgain) || (isSecond && (!isSameView || wouldUndo)))) {
-      if (isNew && isUnread) unreadTapTime = time
+      if (isNew && isUnread) ignoredTaps = { first: goesOnTapping ? ignoredTaps.first : time, last: time }
       event.stopPropagation()
       event.preventDefault()
       return
     }
     lastTap = { time, x, y, view, element, control }
-    unreadTapTime = -Infinity
+    ignoredTaps = { first: -Infinity, last: -Infinity }
     listenForScroll()
     if (control !== element) labelledControl = control
   }, { capture: true })
