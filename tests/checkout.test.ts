@@ -598,6 +598,6 @@ test('a transfer that succeeds after the app has stopped waiting is announced, a
   await app.tap('知道了') // the outcome is unknown
   await app.expectText('860.50')
   release()
-  await app.expectText('刚才的操作已成功')
+  await app.expectText('刚才的提交已成功，请到')
   await app.expectText('880.50')
 })
