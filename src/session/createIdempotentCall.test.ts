@@ -4,7 +4,7 @@ import { announceUserSwitch } from '@/platform/userSwitch'
 import { createIdempotentCall } from './createIdempotentCall'
 import type { IsNew } from './createIdempotentCall'
 import { NO_EFFECT_ERROR } from './errors'
-import type { AlreadyDoneError } from './errors'
+import type { AlreadyDoneError, RequestError } from './errors'
 import { clearStoredData, userStorage } from './userStorage'
 import { ifMatches, withReadBack } from './withReadBack'
 
@@ -232,6 +232,26 @@ test.each([
   expect(modals.map(({ options }) => options.content)).toEqual(asks ? ['刚才申请提现¥400，未收到处理结果，可能稍后成功。还要再申请提现¥400吗？'] : [])
   modals[0]?.answer({ confirm: false, text: '' })
   expect(await outcome).toEqual(asks ? expect.objectContaining({ declined: true }) : '400 sent')
+})
+
+test('a success that comes after the outcome was unknown is news, unless another request has followed', async () => {
+  const call = createWithdrawalCall()
+  /** Returns the error of a request that takes a minute. */
+  async function runSlowly() {
+    withdraw.mockReturnValueOnce(later(60, () => 'sent'))
+    const failure = call.run(400).catch((error: unknown) => error)
+    await vi.advanceTimersByTimeAsync(20_000)
+    return await failure as RequestError
+  }
+  const first = await runSlowly()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await first.lateSuccess).toBe(true)
+
+  userStorage('operation_withdrawal').remove()
+  const second = await runSlowly()
+  userStorage('operation_withdrawal').remove() // as after another request, which has found the result
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await second.lateSuccess).toBe(false)
 })
 
 test('on a slow line, the next try finds the result', async () => {
