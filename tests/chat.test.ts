@@ -302,7 +302,7 @@ test('a picture whose upload fails after leaving the chat can be sent again ther
   await app.open('/pages/chatlist/indexNew')
   await app.tap(/陈屿/)
   await app.expectText('辛苦')
-  await choosePicture(app)
+  await choosePicture(app) // doesn't wait for the new picture, because the chat has another one
   await app.back()
   await expect.poll(() => failUpload).toBeDefined() // the upload has started
   failUpload!()

@@ -43,7 +43,7 @@ function createConversation(options: RoomOptions) {
     const history = useHistory(room)
     const outbox = useOutbox(room, history.loadSince, draft => restoreDraft(composer, draft))
     useTimeline(room, outbox.removeReplacedCopy)
-    const uploads = useMessageUploads(outbox, () => takeQuotedMessage(composer))
+    const uploads = useMessageUploads(room, outbox, () => takeQuotedMessage(composer))
     const withdraw = useWithdrawMessage(room, history.loadSince)
 
     // Files whose upload was interrupted when the app was closed.
@@ -117,7 +117,7 @@ const belongsToCurrentLogin = ({ session }: Conversation) => isSameAuthSession(s
 
 const isAwaitingEcho = (entry: Room['timeline']['entries'][number]) => isLocalCopy(entry) && !entry.undelivered
 
-const hasPendingMessages = ({ timeline, withdrawingIds }: Room) => withdrawingIds.size > 0 || timeline.entries.some(isAwaitingEcho)
+const hasPendingMessages = ({ timeline, withdrawingIds, isAddingFiles }: Room) => isAddingFiles || withdrawingIds.size > 0 || timeline.entries.some(isAwaitingEcho)
 
 /** Leaves only the local copies: they have no id, and are never removed as older. */
 const withoutServerMessages = ({ timeline }: Room) => withoutOlder(timeline, Infinity)

@@ -32,6 +32,8 @@ export interface Room extends Omit<RoomOptions, 'suggestedText'> {
   timeline: Timeline
   /** Ids of messages whose withdrawal the server hasn't confirmed yet. */
   withdrawingIds: ReadonlySet<TimelineEntry['id']>
+  /** Chosen pictures or videos are being read, and don't show yet. */
+  isAddingFiles: boolean
   /** What the user calls the other user of a private chat (备注). Empty without such a name, and until it is loaded. */
   partnerRemark: string
   /** Names of the group's members by user id, updated whenever a list of members is loaded. */
@@ -76,6 +78,7 @@ export const createRoom = (options: Omit<RoomOptions, 'suggestedText'>, me: Send
   visible: true,
   timeline: emptyTimeline,
   withdrawingIds: new Set(),
+  isAddingFiles: false,
   partnerRemark: '',
   namesById: new Map(),
   avatarsById: new Map(),

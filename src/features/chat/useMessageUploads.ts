@@ -10,6 +10,7 @@ import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { uploadImage, uploadVideo } from '@/session/upload'
 import { loadBodyComponents } from './messageBodies'
+import type { Room } from './room'
 import type { Outbox } from './useOutbox'
 
 const MAX_VIDEO_MEGABYTES = 200
@@ -24,7 +25,7 @@ interface Upload {
  * Chosen pictures and videos show at once. They are uploaded one after the other, and sent in the order in which they
  * were chosen.
  */
-export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndelivered, updateCopy }: Outbox, takeQuotedMessage: () => Draft['answered']) {
+export function useMessageUploads(room: Room, { mayWrite, appendCopy, sendCopy, setUndelivered, updateCopy }: Outbox, takeQuotedMessage: () => Draft['answered']) {
   const previewUrls: string[] = []
   onScopeDispose(() => previewUrls.forEach(url => URL.revokeObjectURL(url)))
   /** Files that aren't uploaded yet, by the key of their message. */
@@ -78,6 +79,12 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
     updateCopy(key, { preview: previewUrl })
   }
 
+  /** Runs `add`, which reads the chosen files and shows them. Large ones take seconds, in which the user may leave the chat. */
+  async function addFiles(add: () => Promise<void>) {
+    room.isAddingFiles = true
+    await add().finally(() => { room.isAddingFiles = false })
+  }
+
   const createPreview = (file: File) => {
     previewUrls.push(URL.createObjectURL(file))
     return previewUrls.at(-1)!
@@ -87,19 +94,21 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
     if (!mayWrite()) return
     const files = await chooseImages()
     let quotedMessage = files.length ? takeQuotedMessage() : undefined // at once: during the uploads, the user may quote another message
-    for (const file of files) {
-      const previewUrl = createPreview(file)
-      await loadPictureRatio(previewUrl) // so that the row has its final height from the start
-      await addUpload(file, { type: PICTURE, content: '', answered: quotedMessage }, previewUrl)
-      quotedMessage = undefined // only the first picture replies to it
-    }
+    await addFiles(async () => {
+      for (const file of files) {
+        const previewUrl = createPreview(file)
+        await loadPictureRatio(previewUrl) // so that the row has its final height from the start
+        await addUpload(file, { type: PICTURE, content: '', answered: quotedMessage }, previewUrl)
+        quotedMessage = undefined // only the first picture replies to it
+      }
+    })
   })
 
   const pickVideo = useTask(async () => {
     const file = mayWrite() ? await chooseVideo() : undefined
     if (!file) return
     const kilobytes = Math.ceil(file.size / 1024)
-    if (kilobytes < MAX_VIDEO_MEGABYTES * 1024) await addUpload(file, { type: VIDEO, content: '' }, createPreview(file))
+    if (kilobytes < MAX_VIDEO_MEGABYTES * 1024) await addFiles(() => addUpload(file, { type: VIDEO, content: '' }, createPreview(file)))
     else void showModal({ title: '提示', content: `视频超出限制${MAX_VIDEO_MEGABYTES}MB`, showCancel: false })
   })
 
