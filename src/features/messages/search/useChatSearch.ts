@@ -33,7 +33,7 @@ export function useChatSearch() {
 
   const debouncedSearch = useDebouncedSearch(keyword, search)
   // Searches again when the user has changed a remark, and when messages were deleted, perhaps while the socket was closed.
-  const refreshResults = () => { if (results.data) search() }
+  const refreshResults = () => { if (results.data?.searchedText) search() }
   useAppEvent('contactRemarkNameUpdated', refreshResults)
   useAppEvent('socket_open', refreshResults)
   onScopeDispose(onMessagesRemoved(refreshResults))
