@@ -25,7 +25,7 @@ test('on a user\'s page, the viewer follows them, gives them a remark name and o
   await app.expectAddress('/pages/trade/userCenter/index', 'from=sq&uid=14')
   await app.tap('关注')
   await expect(app.button('已关注')).toBeVisible()
-  expect(server.calls('user/follow/14')).toEqual([{ action: 0 }])
+  await expect.poll(() => server.calls('user/follow/14')).toEqual([{ action: 0 }])
 
   await app.tap('设置备注名称')
   await app.page.getByPlaceholder('请输入备注名称').fill(' 唐师傅 修卡的 ')

@@ -115,7 +115,7 @@ test('the list of goods can be sorted, loads to its end, and keeps its position 
   await expect.poll(getRequestedPages).toContain('time_desc 1')
   await app.tap('时间')
   await expect(getRow(app, '400G 光模块 10 只')).toBeVisible()
-  expect(getRequestedPages()).toContain('time_asc 1')
+  await expect.poll(getRequestedPages).toContain('time_asc 1')
 
   const lastRow = getRow(app, 'RTX 4090 24G 双风扇，公司淘汰机，箱说全，支持当面验机')
   await expect.poll(async () => {
