@@ -1,0 +1,58 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createApp, h, nextTick, ref } from 'vue'
+import type { Ref } from 'vue'
+import type { watchInView } from '@/platform/inView'
+import ColumnPart from './ColumnPart.vue'
+
+const watched = vi.hoisted(() => [] as { element: Readonly<Ref<HTMLElement | null>>, onChange: Parameters<typeof watchInView>[1] }[])
+vi.mock('@/platform/inView', () => ({
+  watchInView: ((element, onChange) => { watched.push({ element, onChange }) }) satisfies typeof watchInView,
+}))
+
+/** Each card is 100 pixels high. */
+const getHeight = (part: HTMLElement) => Number.parseFloat(part.style.height) || part.childElementCount * 100
+beforeEach(() => {
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
+    return new DOMRect(0, 0, 0, getHeight(this))
+  })
+})
+
+/** Reports to a part whether it is near the screen, as the browser does. */
+const report = (part: HTMLElement, isIntersecting: boolean, height = getHeight(part)) =>
+  watched.find(({ element }) => element.value === part)!.onChange({ isIntersecting, boundingClientRect: { height } } as IntersectionObserverEntry)
+
+/** Shows a part with `count` cards, and one with a single card below it. Without cards, the upper part disappears. */
+function showParts(count: Ref<number>) {
+  const shared = { partHeights: new Map(), removals: new Map(), margin: 0 }
+  const showPart = (name: string, cards: number) => h(ColumnPart, { key: name, name, count: cards, ...shared }, () => Array.from({ length: cards }, () => h('article')))
+  const root = document.createElement('div')
+  createApp(() => [count.value ? showPart('upper', count.value) : undefined, showPart('lower', 1)]).mount(root)
+  return { getUpper: () => root.querySelector<HTMLElement>('.part')!, lower: root.querySelector<HTMLElement>('.part:last-child')! }
+}
+
+test('the space of removed cards is as high as all cards, also of those that arrived after the browser\'s report', async () => {
+  const count = ref(1)
+  const { getUpper, lower } = showParts(count)
+  report(getUpper(), false)
+  count.value = 3
+  await nextTick()
+  report(lower, true)
+  await nextTick()
+  expect(getUpper().childElementCount).toBe(0)
+  expect(getHeight(getUpper())).toBe(300)
+
+  count.value = 0
+  await nextTick()
+  count.value = 2
+  await nextTick()
+  expect(getHeight(getUpper())).toBe(200)
+})
+
+test('the cards of a hidden page stay', async () => {
+  const { getUpper, lower } = showParts(ref(2))
+  report(getUpper(), false, 0)
+  report(lower, true)
+  await nextTick()
+  expect(getUpper().childElementCount).toBe(2)
+})
