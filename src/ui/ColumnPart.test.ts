@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
 import type { Ref } from 'vue'
 import type { watchInView } from '@/platform/inView'
@@ -12,19 +12,19 @@ vi.mock('@/platform/inView', () => ({
 
 /** Each card is 100 pixels high. */
 const getHeight = (part: HTMLElement) => Number.parseFloat(part.style.height) || part.childElementCount * 100
-beforeEach(() => {
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
-    return new DOMRect(0, 0, 0, getHeight(this))
-  })
+
+/** Puts all parts `top` pixels below the top of the screen. */
+const placeParts = (top: number) => vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
+  return new DOMRect(0, top, 0, getHeight(this))
 })
 
 /** Reports to a part whether it is near the screen, as the browser does. */
-const report = (part: HTMLElement, isIntersecting: boolean, height = getHeight(part)) =>
-  watched.find(({ element }) => element.value === part)!.onChange({ isIntersecting, boundingClientRect: { height } } as IntersectionObserverEntry)
+const report = (part: HTMLElement, isIntersecting: boolean) =>
+  watched.find(({ element }) => element.value === part)!.onChange({ isIntersecting } as IntersectionObserverEntry)
 
 /** Shows a part with `count` cards, and one with a single card below it. Without cards, the upper part disappears. */
 function showParts(count: Ref<number>) {
-  const shared = { partHeights: new Map(), removals: new Map(), margin: 0 }
+  const shared = { partHeights: new Map(), removals: new Map(), margin: 1000 }
   const showPart = (name: string, cards: number) => h(ColumnPart, { key: name, name, count: cards, ...shared }, () => Array.from({ length: cards }, () => h('article')))
   const root = document.createElement('div')
   createApp(() => [count.value ? showPart('upper', count.value) : undefined, showPart('lower', 1)]).mount(root)
@@ -32,6 +32,7 @@ function showParts(count: Ref<number>) {
 }
 
 test('the space of removed cards is as high as all cards, also of those that arrived after the browser\'s report', async () => {
+  placeParts(-2000)
   const count = ref(1)
   const { getUpper, lower } = showParts(count)
   report(getUpper(), false)
@@ -49,9 +50,10 @@ test('the space of removed cards is as high as all cards, also of those that arr
   expect(getHeight(getUpper())).toBe(200)
 })
 
-test('the cards of a hidden page stay', async () => {
+test('the visible cards of a page stay when it was hidden and appears again', async () => {
+  placeParts(0)
   const { getUpper, lower } = showParts(ref(2))
-  report(getUpper(), false, 0)
+  report(getUpper(), false)
   report(lower, true)
   await nextTick()
   expect(getUpper().childElementCount).toBe(2)
