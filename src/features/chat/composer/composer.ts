@@ -4,9 +4,6 @@ import type { Draft, Mention } from '@/domain/messages/draft'
 import type { QuotedMessage } from '@/domain/messages/quotedMessage'
 import { isBlank } from '@/ui/isBlank'
 
-/** Milliseconds in which a second tap counts as a double tap, and is ignored. */
-export const DOUBLE_TAP_INTERVAL = 450
-
 /** Methods of the text field, available once it is mounted. */
 export interface ComposerField {
   /** Inserts a text before the current one. The caret keeps its place in the text. */
