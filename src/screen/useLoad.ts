@@ -2,6 +2,7 @@ import { computed, reactive, shallowRef } from 'vue'
 import { toast } from '@/platform/feedback'
 import { useChanges } from './changes'
 import type { Sync } from './changes'
+import { applyPendingToggles } from './optimisticToggle'
 import { canRetry, OFFLINE_TEXT, LOAD_TIMEOUT, TIMEOUT_PROBLEM, toProblem } from './problem'
 import type { Problem } from './problem'
 import { useOutdatedData } from './useOutdatedData'
@@ -69,6 +70,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
       data.value = applyMissedChanges([reply.data])[0] ?? reply.data
       failure.value = undefined
       previousQuery.forget()
+      applyPendingToggles()
     } catch (error) {
       // An expired login makes even those requests fail that visitors may make. Sent again without the login, they succeed.
       if (isCurrent.isOutdatedByLogin()) return await load(silent)
