@@ -85,3 +85,10 @@ export const chooseTerm = (terms: readonly Term[], preferred: Pick<Term, 'planId
   ?? terms.find(({ months }) => months === preferred.months)
   ?? terms.find(({ recommended }) => recommended)
   ?? terms[0]! // there is always a term
+
+/** Undefined if the plan is no longer sold, or has another duration by now. */
+export const findPlan = (offers: Offers, plan: Pick<Term, 'planId' | 'months'>) =>
+  Object.values(offers)
+    .flatMap(editions => Object.values(editions))
+    .flatMap(({ terms }) => terms)
+    .find(({ planId, months }) => planId === plan.planId && months === plan.months)
