@@ -33,7 +33,7 @@ test('several matches in a group open a list, whose messages open the chat', asy
   await app.open('/pages/chatlist/search')
   await app.tap('现货')
   await app.screen.locator('.search-result').filter({ hasText: '华东算力现货交流群' }).filter({ hasText: '条相关的聊天记录' }).tap()
-  await app.screen.locator('.ui-picture-row').nth(3).tap()
+  await app.screen.locator('.ui-picture-row .stretched').nth(3).tap()
   await expect(app.screen.locator('.marked')).toContainText('现货')
   await expect(app.screen.locator('.marked')).toBeInViewport()
 })
