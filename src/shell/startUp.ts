@@ -13,7 +13,6 @@ import { installPermissionGuard } from './permissionGuard'
 import { installPermissionNotice } from './permissionNotice'
 import { ensureProfileCompletionGate } from './profileGate'
 import { loadRemoteConfig } from './remoteConfig'
-import { removeStoredSecrets } from './storedSecrets'
 
 /**
  * The chat's connection, unread counters, notifications and links. The first screen doesn't need them, so their code loads after it. Calls
@@ -33,7 +32,6 @@ export const startUp = () => startLifecycle({
 })
 
 function launch() {
-  removeStoredSecrets()
   removePermissionNotice = installPermissionNotice()
   installPermissionGuard()
   if (!hasAppPrivacyConsent()) setAppPrivacyConsent(true) // every start grants it, so withdrawing it in the settings lasts until the next one
