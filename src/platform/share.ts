@@ -1,4 +1,3 @@
-import { savePicture } from './album'
 import { copyText } from './clipboard'
 import { toDataUrl } from './dataUrl'
 import { toast } from './feedback'
@@ -19,7 +18,6 @@ interface SharedPage {
 export interface WechatSharePlugin {
   /** Fails if the user cancels. */
   share: (page: Omit<SharedPage, 'thumbnail'> & { thumbnail: string, scene: WechatScene }) => Promise<void>
-  sharePicture: (picture: { dataUrl: string, scene: WechatScene }) => Promise<void>
 }
 
 const getWechat = () => getPlugin('orvappWechat')
@@ -40,13 +38,4 @@ export async function shareToWechat(scene: WechatScene, page: SharedPage) {
     return false
   }
   return true
-}
-
-/** Shares a picture. If that isn't possible, saves it, so that the user can send it. */
-export async function sharePicture(scene: WechatScene, picture: File) {
-  const wechat = getWechat()
-  if (wechat) return wechat.sharePicture({ scene, dataUrl: await toDataUrl(picture) })
-  const shared = { files: [picture] }
-  if (navigator.canShare?.(shared)) return navigator.share(shared)
-  await savePicture(picture)
 }

@@ -52,10 +52,6 @@ export const wechat: Plugins['orvappWechat'] = {
     await initializeWechat()
     await CapacitorWechat.share({ scene: sceneCodes[scene], type: 'link', link, title, description: summary, thumbUrl: await toThumbnail(thumbnail) })
   },
-  async sharePicture({ scene, dataUrl }) {
-    await initializeWechat()
-    await CapacitorWechat.share({ scene: sceneCodes[scene], type: 'image', imageUrl: dataUrl })
-  },
   async openMiniProgram({ id, path }) {
     await initializeWechat()
     await CapacitorWechat.openMiniProgram({ username: id, path })
