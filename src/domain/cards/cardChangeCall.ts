@@ -64,7 +64,6 @@ export const repostCall = createIdempotentCall('card_repost', {
     return newCards.some(({ card_payload }) => matchesBody(readCard(card_payload), body)) || undefined // undefined: not done
   },
   scope: ({ body }) => String(body.card_id),
-  idsScope: ({ kind }) => kind, // cards of a kind share their `existingIds`, because they are in the same list
   mayArriveTwice: true,
   action: () => '重新发布修改后的消息',
   resultPage: '发布管理',

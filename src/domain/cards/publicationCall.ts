@@ -61,7 +61,6 @@ export const publicationCall = createIdempotentCall('card', {
     }
   },
   scope: ({ body, goods, sheetId }) => `${sheetId ? '' : body.group_id} ${body.card_type} ${goods}`, // cards for other goods don't wait for this one, and need no question
-  idsScope: ({ body }) => body.card_type, // cards of a kind share their `existingIds`, because they are in the same list
   fingerprint: ({ body, goods, sheetId }) => ({ goods, ...body, ...sheetId && { group_id: '' } }),
   mayArriveTwice: ({ isLegacy }) => !isLegacy, // legacy cards have no key
   continuesPrevious: ({ sheetId }, previous) => sheetId === undefined ? undefined : sheetId === previous.sheetId,
@@ -103,7 +102,6 @@ const copyCall = createIdempotentCall('card_copy', {
     return { succeeded, failed: missingIds.map(groupId => ({ groupId, reason: '转发失败' })), requestedIds }
   },
   scope: ({ forward }) => forward.card_id,
-  idsScope: ({ forward }) => forward.group_ids.join(),
   fingerprint: ({ forward, body, goods }) => ({ goods, ...body, group_ids: forward.group_ids }),
   mayArriveTwice: true,
   continuesPrevious: ({ sheetId }, previous) => sheetId === previous.sheetId || undefined, // not `false`: an equal copy from another list counts as the same

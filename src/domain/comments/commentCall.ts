@@ -43,7 +43,6 @@ export const commentCall = createIdempotentCall('comment', {
     return { comment: { reply_id: sentNotice.comment_id, content: input.content, create_time: '刚刚', count_start: 0, author: { uid: Number(uid), nickname, avatar } } }
   },
   scope: JSON.stringify, // two different comments can be sent at the same time
-  idsScope: () => '', // all comments share their `existingIds`, because they are in the same notices
   resultPage: '互动消息',
   action: () => '发送这条评论',
 })

@@ -29,7 +29,6 @@ export const accountDeletion = createIdempotentCall('account_deletion', {
   }),
   fingerprint: () => '', // with another key, it is still the same deletion
   mayArriveTwice: true,
-  isDoneByReply: false, // it may ask for a confirmation
 })
 
 /**

@@ -36,7 +36,6 @@ export const privateInquiryCall = createIdempotentCall('private_inquiry', {
     return message && { message }
   },
   scope: ({ uuid, goods }) => `${uuid} ${goods}`, // as for cards in groups
-  idsScope: ({ uuid }) => uuid,
   resultPage: '聊天记录',
   repeatableAction: ({ goods }) => `发送询价“${goods}”`,
 })

@@ -67,7 +67,6 @@ export const postCall = createIdempotentCall('post', {
     const media = video_link + withoutTextPictures(image).join()
     return media || `${content}\n${group_id}`
   },
-  idsScope: () => '', // `existingIds` reads the same list for all posts
   fingerprint: post => ({ ...post, image: withoutTextPictures(post.image) }), // a post whose text picture was drawn again is still the same
   resultPage: '“我的”里的“智算社区”',
   repeatableAction: () => '发布这条内容', // completes the question whether to publish once more

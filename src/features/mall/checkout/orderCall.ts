@@ -43,7 +43,6 @@ export const orderCall = createIdempotentCall('order', {
     }
   },
   scope: ({ order }) => order.cart_id.join(),
-  idsScope: () => '', // all orders share their `existingIds`, because they are in one list
   // The same order may be sent again with a newer preview (`key`) or another payment method.
   // Fingerprints are kept in memory only, so this one can contain `identityCards`.
   fingerprint: ({ order: { key: _key, pay_type: _method, ...order }, identityCards, receiver, price }) => [order, identityCards, receiver, price],

@@ -32,7 +32,6 @@ const ALREADY_REQUESTED = '这些商品刚才已申请退款，本次修改未�
 
 const sharedOptions = {
   scope: ({ order_id, order_product_id = [] }: RefundInput) => [order_id, ...order_product_id].join(),
-  idsScope: () => '', // all orders share their `existingIds`, because their refunds are in one list
   existingIds: async () => (await fetchLatest()).map(({ refund_order_id }) => refund_order_id),
   find: findRefund,
   resultPage: '售后/退款',

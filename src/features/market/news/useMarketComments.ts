@@ -73,7 +73,6 @@ const marketCommentCall = createIdempotentCall('market_comment', {
     }
   },
   scope: JSON.stringify,
-  idsScope: ({ about, parent_id }) => JSON.stringify([about, parent_id]), // replies to the same comment are on the same pages
   action: () => '发送这条评论',
 })
 

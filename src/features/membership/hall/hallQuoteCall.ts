@@ -23,7 +23,6 @@ export const hallQuoteCall = createIdempotentCall('hall_quote', {
     return newQuotes.some(quote => quote.card_id === card_id && ifMatches(quote, { quantity })) || undefined
   },
   scope: ({ card_id }) => card_id,
-  idsScope: () => '', // the quotes on all cards are in the same list
   mayArriveTwice: true, // it has a key
   repeatableAction: ({ price }) => `报价¥${price}`,
 })

@@ -32,7 +32,6 @@ export const exchangeCall = createIdempotentCall('points_order', {
     return newOrder && { order_id: newOrder.order_id, paid: newOrder.paid, pay_type: order.pay_type }
   },
   scope: ({ goods }) => goods,
-  idsScope: () => '', // all requests share their `existingIds`, because the orders are in the same list
   fingerprint: ({ order: { mark }, goods, receiver }) => [mark, goods, receiver],
   resultPage: '兑换记录',
   repeatableAction({ goods, receiverName }) {
