@@ -317,8 +317,9 @@ test('the app starts with invalid stored values', async ({ app }) => {
 
 test('stored data of an earlier version with other fields breaks no page', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
-  await app.page.addInitScript((at) => {
-    const draft = { id: '', fields: { real_name: '沈嘉', region: '上海市 浦东新区', street: '世纪大道' }, start: '{"real_name":"","region":"","street":""}', at }
+  await app.page.addInitScript((storedAt) => {
+    const fields = { real_name: '沈嘉', region: '上海市 浦东新区', street: '世纪大道' }
+    const draft = { subject: '', fields, originalFields: { real_name: '', region: '', street: '' }, storedAt }
     localStorage.setItem('form_address_', JSON.stringify(draft))
     localStorage.setItem('home_groups', JSON.stringify({ version: 'former', shown: [{ id: 1, name: '算力群' }] }))
   }, Date.now())

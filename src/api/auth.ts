@@ -1,6 +1,6 @@
 import type { LoginResult } from '@/session/commitLogin'
+import { ifMatches, withReadBack } from '@/session/lostReply'
 import { HttpClient } from '@/session/request'
-import { ifMatches, withReadBack } from '@/session/withReadBack'
 import { encodeMobilePayload } from './mobile'
 import { path } from './parameters'
 import type { Fields, Id } from './parameters'

@@ -1,5 +1,5 @@
+import { ifMatches, withReadBack } from '@/session/lostReply'
 import { HttpClient } from '@/session/request'
-import { ifMatches, withReadBack } from '@/session/withReadBack'
 import { path } from './parameters'
 
 /** Prices are in yuan. */

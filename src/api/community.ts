@@ -1,5 +1,5 @@
+import { ifMatches, withReadBack } from '@/session/lostReply'
 import { HttpClient } from '@/session/request'
-import { ifMatches, withReadBack } from '@/session/withReadBack'
 import type { MallGoodsItem } from './goods'
 import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'

@@ -1,5 +1,5 @@
+import { ifMatches, withReadBack } from '@/session/lostReply'
 import { HttpClient } from '@/session/request'
-import { ifMatches, withReadBack } from '@/session/withReadBack'
 import type { Id, List } from './parameters'
 
 export interface ContactTag {

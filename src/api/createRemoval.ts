@@ -1,5 +1,5 @@
+import { withReadBack } from '@/session/lostReply'
 import type { ApiEnvelope } from '@/session/request'
-import { withReadBack } from '@/session/withReadBack'
 import type { Id, List, Paging } from './parameters'
 
 type Fetch<Row> = (query: Paging) => Promise<ApiEnvelope<List<Row>>>

@@ -1,5 +1,5 @@
+import { withReadBack } from '@/session/lostReply'
 import { HttpClient } from '@/session/request'
-import { withReadBack } from '@/session/withReadBack'
 
 export interface EventRegistration {
   username: string

@@ -17,7 +17,6 @@ export const getMessagesAround = (groupId: Id, logId: Id, limit = 40) =>
 export interface ManagedMessage extends MessageRecord {
   /** False: the viewer may not delete the message. */
   can_delete?: boolean
-  is_revoked?: boolean
   /** @also avatar user.avatar sender.avatar */
   sender_avatar?: string
   /** Cover picture of a video. @also cover_url */

@@ -1,7 +1,7 @@
 import { emitAppEvent } from '@/platform/events'
 import { isRefusal } from '@/session/errors'
+import { ifMatches, withReadBack } from '@/session/lostReply'
 import { HttpClient } from '@/session/request'
-import { ifMatches, withReadBack } from '@/session/withReadBack'
 import { hasExactTags } from './contacts'
 import { emptyToUndefined } from './parameters'
 import type { EmbeddedUser, Fields, Id, List } from './parameters'

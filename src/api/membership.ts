@@ -1,6 +1,6 @@
+import { withReadBack } from '@/session/lostReply'
 import { HttpClient } from '@/session/request'
 import type { RequestOptions } from '@/session/request'
-import { withReadBack } from '@/session/withReadBack'
 import { path } from './parameters'
 import type { Id } from './parameters'
 

@@ -1,7 +1,7 @@
 import { isRefused } from '@/session/deletion'
+import { withReadBack } from '@/session/lostReply'
 import { HttpClient } from '@/session/request'
 import type { ApiEnvelope } from '@/session/request'
-import { withReadBack } from '@/session/withReadBack'
 import type { UserCoupon } from './coupons'
 import type { InvoiceDetails } from './invoices'
 import { encodeMobileFields } from './mobile'

@@ -1,5 +1,5 @@
+import { withReadBack } from '@/session/lostReply'
 import { HttpClient } from '@/session/request'
-import { withReadBack } from '@/session/withReadBack'
 import { getOrderDetail } from './orders'
 import { path } from './parameters'
 import type { Id, Paging, Rows } from './parameters'

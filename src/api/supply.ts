@@ -1,8 +1,8 @@
 import { createUuid } from '@/platform/uuid'
 import { readAs } from '@/session/coerceReply'
 import type { RequestError } from '@/session/errors'
+import { withReadBack } from '@/session/lostReply'
 import { HttpClient } from '@/session/request'
-import { withReadBack } from '@/session/withReadBack'
 import type { Fields, Id, List, Paging, EmbeddedUser, Rows } from './parameters'
 
 /** 询价, 求购 and 出售. */

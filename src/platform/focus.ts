@@ -73,35 +73,58 @@ function isSkippedRadio(element: HTMLElement, container: Element) {
   return element !== document.activeElement && container.querySelector(`input[name="${CSS.escape(element.name)}"]:checked`) !== null
 }
 
-/** By how many elements each key moves the focus. */
-const STEPS: Record<string, number> = { Tab: 1, ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
+/** The elements that keys can focus, in their order on the page. */
+const findFocusable = (container: Element, selector = FOCUSABLE) =>
+  [...container.querySelectorAll<HTMLElement>(selector)]
+    .filter(element => element.tabIndex >= 0 && !element.matches(':disabled') && element.offsetParent)
 
-/**
- * The Tab key stays within the newest layer of the visible page. The arrow keys move in a menu or a row of tabs, and in a radio
- * group they also choose, as in a native one.
- */
-function onKeydown(event: KeyboardEvent) {
-  const panel = layers.findLast(layer => !layer.panel.closest('[inert]'))?.panel
-  const isTab = event.key === 'Tab'
-  if (isTab || event.key.startsWith('Arrow')) document.documentElement.dataset.keys = '' // makes the focus visible
+/** Keeps the focus in the panel: behind the last element, Tab goes on at the first one. */
+function moveByTab(event: KeyboardEvent, panel: HTMLElement) {
   const { activeElement } = document
-  const isRadio = !isTab && activeElement?.matches('button[role=radio]')
-  const group = activeElement?.matches('button') && activeElement.closest(isRadio ? '[role=radiogroup]' : '[role=menu], [role=tablist]')
-  /** The key moves the focus within this element. */
-  const container = isTab ? panel : group || (panel?.matches('[role=menu]') && panel)
-  const step = isTab && event.shiftKey ? -1 : STEPS[event.key]
-  if (!container || !step) return
-  const focusable = [...container.querySelectorAll<HTMLElement>(isRadio ? '[role=radio]' : FOCUSABLE)]
-    .filter(element => element.tabIndex >= 0 && !element.matches(':disabled') && element.offsetParent && !(isTab && isSkippedRadio(element, container)))
-  const lastInDirection = focusable.at(step < 0 ? 0 : -1)
-  const staysInContainer = container !== activeElement && container.contains(activeElement) && activeElement !== lastInDirection
-  if (isTab && staysInContainer) return // the browser moves the focus itself
+  const tabStops = findFocusable(panel).filter(element => !isSkippedRadio(element, panel))
+  if (event.shiftKey) tabStops.reverse()
+  const isWithin = panel.contains(activeElement) && panel !== activeElement
+  if (isWithin && activeElement !== tabStops.at(-1)) return // the browser moves the focus itself
   event.preventDefault()
-  const index = focusable.indexOf(activeElement as HTMLElement)
-  const firstInDirection = Math.min(0, step) // index 0, or -1 for the last element
-  const next = focusable.at(index < 0 ? firstInDirection : (index + step) % focusable.length)
+  tabStops[0]?.focus()
+}
+
+/** By how many elements each arrow key moves the focus. */
+const ARROW_STEPS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
+
+/** Returns the menu, row of tabs or radio group in which the arrow keys move, if there is one. */
+function findArrowGroup(panel?: HTMLElement) {
+  const { activeElement } = document
+  if (activeElement?.matches('button[role=radio]')) return activeElement.closest('[role=radiogroup]')
+  const group = activeElement?.matches('button') && activeElement.closest('[role=menu], [role=tablist]')
+  if (group) return group
+  // A menu that has just opened has the focus itself.
+  return panel?.matches('[role=menu]') ? panel : undefined
+}
+
+/** Moves the focus within its group. In a radio group, this also chooses, as in a native one. */
+function moveByArrow(event: KeyboardEvent, panel?: HTMLElement) {
+  const group = findArrowGroup(panel)
+  if (!group) return
+  event.preventDefault()
+  const isRadioGroup = group.matches('[role=radiogroup]')
+  const elements = findFocusable(group, isRadioGroup ? '[role=radio]' : FOCUSABLE)
+  const step = ARROW_STEPS[event.key]!
+  const index = elements.indexOf(document.activeElement as HTMLElement)
+  const firstInDirection = elements.at(step > 0 ? 0 : -1)
+  const next = index < 0 ? firstInDirection : elements.at((index + step) % elements.length)
   next?.focus()
-  if (isRadio && next?.ariaChecked !== 'true') next?.click() // a click on a selected button may undo the selection
+  if (isRadioGroup && next?.ariaChecked !== 'true') next?.click() // a click on a selected button may undo the selection
+}
+
+function onKeydown(event: KeyboardEvent) {
+  const isTab = event.key === 'Tab'
+  if (!isTab && !(event.key in ARROW_STEPS)) return
+  document.documentElement.dataset.keys = '' // makes the focus visible
+  /** The newest layer of the visible page. */
+  const panel = layers.findLast(layer => !layer.panel.closest('[inert]'))?.panel
+  if (!isTab) moveByArrow(event, panel)
+  else if (panel) moveByTab(event, panel)
 }
 
 const isFocusLost = () => lastFocus?.element.isConnected === false && document.activeElement === document.body

@@ -19,29 +19,40 @@ const MAX_DIGITS = 15
 
 const getExponent = (scale: string) => [...scale].reduce((sum, character) => sum + exponents[character]!, 0)
 
-/** Adds up 1万6 (16000), 2万3千5百, 16k5 or 1万零5 (10005). Returns `undefined` for what could mean several numbers, such as 1万65. */
-function readAmount(text: string) {
-  const parts = [...text.matchAll(PART)].map(([part, zero, digits, scale = '']) => ({ part, zero, digits: digits!, scale }))
-  if (parts.map(({ part }) => part).join('') !== text) return undefined
-  const [first, second] = parts
-  if (!first || first.zero) return undefined
-  if (!second) return Number(`${first.digits}e${getExponent(first.scale)}`)
+/** What `PART` has found. Without a 零 or a scale, these are empty. */
+interface Part {
+  zero?: string
+  digits: string
+  scale: string
+}
 
-  let sum = 0
-  for (const [index, { zero, digits, scale }] of parts.entries()) {
-    if (digits.includes('.')) return undefined
-    let exponent = getExponent(scale)
-    if (index) {
-      const { scale: previousScale } = parts[index - 1]!
-      const freeDigits = getExponent(previousScale) // 1万 leaves four
-      const isNextDigit = digits.length === 1 && previousScale.length === 1
-      if (!scale && !zero && isNextDigit) exponent = freeDigits - 1 // the 6 of 1万6 are thousands
-      else if (!scale && !zero && digits.length < freeDigits) return undefined
-      if (digits.length + exponent > freeDigits) return undefined
-    }
-    sum += Number(digits) * 10 ** exponent
+/**
+ * Returns how many zeros the digits stand for: four in 6万, three in the 6 of 1万6. Returns `undefined` if they don't fit
+ * behind the previous part, as in 1万12千, or could mean several numbers, as in 1万65.
+ */
+function findExponent({ zero, digits, scale }: Part, previous?: Part) {
+  const exponent = getExponent(scale)
+  if (!previous) return exponent
+  const freeDigits = getExponent(previous.scale) // 1万 leaves four
+  if (scale || zero) return digits.length + exponent <= freeDigits ? exponent : undefined
+  if (digits.length === 1 && previous.scale.length === 1) return freeDigits - 1 // the 6 of 1万6 are thousands
+  return digits.length === freeDigits ? 0 : undefined
+}
+
+/** Adds up 1万6 (16000), 2万3千5百, 16k5 or 1万零5 (10005). Returns `undefined` for anything but one number. */
+function readAmount(text: string) {
+  const parts = Array.from(text.matchAll(PART), ([, zero, digits, scale = '']) => ({ zero, digits: digits!, scale }))
+  const hasOtherText = text.replace(PART, '') !== ''
+  if (hasOtherText || !parts[0] || parts[0].zero) return undefined
+  if (parts.length > 1 && text.includes('.')) return undefined // 1.6万5
+
+  let amount = 0
+  for (const [index, part] of parts.entries()) {
+    const exponent = findExponent(part, parts[index - 1])
+    if (exponent === undefined) return undefined
+    amount += Number(`${part.digits}e${exponent}`) // exact, unlike 2.01 * 10 ** 4
   }
-  return sum
+  return amount
 }
 
 /**

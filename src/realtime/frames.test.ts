@@ -10,7 +10,24 @@ import { consumeChatListUpdates, removeChatListUpdate } from './chatListUpdates'
 import { receiveFrame } from './frames'
 import { rememberGroupChatListDelete } from './groupDeletions'
 
-const events: (keyof AppEvents)[] = ['chat', 'group_chat', 'service_chat', 'u_user_chat', 'back_chat', 'reply', 'chat_list', 'chat_unread', 'group_chat_list_delete', 'group_member_removed', 'supply_quote_count', 'err_tip', 'socket_error_message', 'socket_open', 'ping']
+const events: (keyof AppEvents)[] = [
+  'chat',
+  'group_chat',
+  'service_chat',
+  'u_user_chat',
+  'back_chat',
+  'reply',
+  'chat_list',
+  'chat_unread',
+  'group_chat_list_delete',
+  'group_member_removed',
+  'supply_quote_count',
+  'err_tip',
+  'socket_error_message',
+  'socket_open',
+  'ping',
+  'groupChatHistoryDeleted',
+]
 const emitted: [string, unknown][] = []
 let stopListening: (() => void)[]
 
@@ -40,6 +57,13 @@ test.each([
   receive(type, { log_id: 1 })
   expect(emitted.map(([name]) => name)).toEqual(names)
   expect(new Set(emitted.map(([, payload]) => payload)).size).toBe(1)
+})
+
+test('messages that an admin has deleted have an event of their own, and confirmations have none', () => {
+  receive('success', { log_id: 1 })
+  receive('group_message_delete', { group_id: 3, deleted_log_ids: ['5', 6] })
+  const deletion = { groupId: 3, isAllSelected: false, deletedLogIds: [5, 6] }
+  expect(emitted).toEqual([['groupChatHistoryDeleted', deletion]])
 })
 
 test('unpacks a message that is wrapped in another frame', () => {

@@ -71,8 +71,8 @@ export function changeEachById<Field extends string>(field: Field) {
 /** Applies announced changes to loaded items. A reply that was requested before a change doesn't undo it. */
 export function useChanges<Item>(sync: Sync<Item> | undefined, update: (change: (items: readonly Item[]) => readonly Item[]) => void) {
   type Apply = (items: readonly Item[]) => readonly Item[]
-  /** For each running load: the changes announced since it began. */
-  const runningLoads = new Set<Apply[]>()
+  /** All announced changes. A reply may have been written before the last of them. */
+  const changes: Apply[] = []
 
   if (sync) {
     useAppEvent('record_changed', ({ kind, ...change }) => {
@@ -83,7 +83,7 @@ export function useChanges<Item>(sync: Sync<Item> | undefined, update: (change: 
         const changed = items.map(item => syncItem(item, change as never))
         return changed.every((item, index) => item === items[index]) ? items : changed.filter(item => item !== undefined)
       }
-      for (const missedChanges of runningLoads) missedChanges.push(apply)
+      changes.push(apply)
       update(apply)
     })
   }
@@ -91,12 +91,8 @@ export function useChanges<Item>(sync: Sync<Item> | undefined, update: (change: 
   return {
     /** Call it when a load begins. The returned function applies the changes announced since then to the reply. */
     trackLoad() {
-      const missedChanges: Apply[] = []
-      runningLoads.add(missedChanges)
-      return (items: readonly Item[]) => {
-        runningLoads.delete(missedChanges)
-        return missedChanges.reduce((current, apply) => apply(current), items)
-      }
+      const firstMissed = changes.length
+      return (items: readonly Item[]) => changes.slice(firstMissed).reduce((current, apply) => apply(current), items)
     },
   }
 }

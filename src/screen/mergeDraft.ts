@@ -1,21 +1,60 @@
+import type { StoredDraft } from '@/session/unsentInput'
+
+const mapFields = <Fields extends object>(fields: Fields, change: (value: unknown) => unknown) =>
+  Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, change(value)])) as Fields
+
+export const cloneFields = <Fields extends object>(fields: Fields) =>
+  mapFields(fields, value => value === undefined ? value : JSON.parse(JSON.stringify(value)) as unknown)
+
+export const trimFields = <Fields extends object>(fields: Fields) =>
+  mapFields(fields, value => typeof value === 'string' ? value.trim() : value)
+
+/** Missing fields are `undefined` in the result. */
+export const pickFields = <Fields extends object>(fields: Fields, names: readonly PropertyKey[]) =>
+  Object.fromEntries(names.map(name => [name, fields[name as keyof Fields]])) as Partial<Fields>
+
+const isSameValue = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
 /** The fields of `values` that have another value in `other`. */
-export const getChangedFields = <Fields extends object>(values: Fields, other: object): Partial<Fields> =>
-  Object.fromEntries(Object.entries(values).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(other[name as never]))) as Partial<Fields>
+export const getChangedFields = <Fields extends object>(values: Fields, other: object) =>
+  Object.fromEntries(
+    Object.entries(values).filter(([name, value]) => !isSameValue(value, other[name as never])),
+  ) as Partial<Fields>
+
+/** Unlike `typeof`, tells lists from records. */
+const getTypeName = (value: unknown) => Object.prototype.toString.call(value)
 
 /**
- * Merges the user's input into a record that may have changed meanwhile. `before` has the fields as they were when the user began.
- * `sent` is the input of a request without a reply: where the record has these values now, the request has arrived, and nobody else
- * has changed them.
- * Returns the user's `changes`, the `conflicts`, which are the fields that others have changed, too, and `before` for the next
- * merge. There, a field in conflict keeps its original value, so the conflict stays until the user decides.
+ * A draft can come from an earlier version of the form. Returns the names of those fields that `record` still has, with
+ * the same type.
  */
-export function mergeDraft<Fields extends object>(newest: Fields, typed: Partial<Fields>, before: Partial<Fields>, sent: Partial<Fields> = {}) {
-  const fieldsNotArrived = getChangedFields(sent, newest)
-  const fieldsArrived = Object.fromEntries(Object.entries(sent).filter(([name]) => !(name in fieldsNotArrived)))
-  const original = { ...before, ...fieldsArrived }
-  const changedByUser = getChangedFields(typed, original)
-  const changes = getChangedFields(changedByUser, newest)
-  const originalOfChanges = Object.fromEntries(Object.keys(changes).map(name => [name, original[name as keyof Fields]]))
+export const getRestorableNames = <Fields extends object>(draft: StoredDraft<Fields>, record: Fields) =>
+  Object.entries(draft.fields).flatMap(([name, value]) => {
+    const wasRemoved = name in draft.originalFields && !(name in record)
+    const recordValue = record[name as keyof Fields]
+    const hasSameType = recordValue == null || getTypeName(value) === getTypeName(recordValue)
+    return !wasRemoved && hasSameType ? name : []
+  })
+
+/**
+ * Merges the user's `input` into the `newest` record. `originalFields` are the fields as they were before the input:
+ * others may have changed the record since. `possiblySent` is input whose request got no reply. Where the record has
+ * the same values now, the request has arrived, and nobody else has changed them.
+ *
+ * Returns the user's `changes`, and as `conflicts` the names of those fields that others have changed, too. The
+ * returned `originalFields` are for the next merge. There, a field in conflict keeps its old value, and so stays in
+ * conflict until the user decides.
+ */
+export function mergeDraft<Fields extends object>(
+  newest: Fields,
+  input: Partial<Fields>,
+  originalFields: Partial<Fields>,
+  possiblySent: Partial<Fields> = {},
+) {
+  const arrivedNames = Object.keys(possiblySent).filter(name => !(name in getChangedFields(possiblySent, newest)))
+  const original = { ...originalFields, ...pickFields(newest, arrivedNames) }
+  const changes = getChangedFields(getChangedFields(input, original), newest)
+  const originalOfChanges = pickFields(original, Object.keys(changes))
   const conflicts = Object.keys(getChangedFields(originalOfChanges, newest)) as (keyof Fields & string)[]
-  return { changes, conflicts, before: { ...newest, ...originalOfChanges } }
+  return { changes, conflicts, originalFields: { ...newest, ...originalOfChanges } }
 }

@@ -1,7 +1,7 @@
 import { isSecondTap } from '@/platform/pages'
 import { captureUser, delay } from '@/platform/userSwitch'
 import { isLoginFailure, isRefusal, NO_EFFECT_ERROR } from '@/session/errors'
-import { withTimeout } from '@/session/withReadBack'
+import { withTimeout } from '@/session/lostReply'
 import { invalidateIfLeft } from './invalidatePage'
 import { explainFailure } from './problem'
 import { requireLogin } from './requireLogin'

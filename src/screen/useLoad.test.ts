@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { createApp, nextTick, ref } from 'vue'
+import { feedback } from '@/platform/feedback'
 import { reportOnline } from '@/platform/network'
 import { pageKey } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
@@ -71,6 +72,44 @@ test('after a new query, the old data goes unless the reply comes at once', asyn
   await vi.advanceTimersByTimeAsync(1000)
   expect(loaded.data).toBe('slow')
   vi.useRealTimers()
+})
+
+const succeed = () => Promise.resolve({ data: 'there' })
+const fail = () => Promise.reject<{ data: string }>({ status: 400, message: '商品已下架' })
+
+test.each([
+  ['reload', true, succeed, false],
+  ['silent reload', false, succeed, true],
+  ['second try', true, fail, false],
+  ['silent second try', false, fail, true],
+  ['silent first load', true, undefined, true],
+])('whether the failure of a %s is reported: %s', async (_, isReported, previousLoad, silent) => {
+  vi.stubGlobal('navigator', { onLine: true })
+  setActivePinia(createPinia())
+  const onFailure = vi.fn()
+  const call = vi.fn(fail)
+  const loaded = load(call, { lazy: true, onFailure })
+  if (previousLoad) {
+    call.mockImplementationOnce(previousLoad)
+    await loaded.reload()
+    onFailure.mockClear()
+  }
+  await loaded.reload({ silent })
+  expect(onFailure).toHaveBeenCalledTimes(Number(isReported))
+})
+
+test('after a failed reload a toast says why and the data stays, unless it needs a login', async () => {
+  vi.stubGlobal('navigator', { onLine: true })
+  setActivePinia(createPinia())
+  const call = vi.fn(fail).mockImplementationOnce(succeed)
+  const loaded = load(call, { lazy: true })
+  await loaded.reload()
+  await loaded.reload()
+  expect(feedback.toast?.title).toBe('商品已下架')
+  expect(loaded).toMatchObject({ data: 'there', problem: undefined, failure: { kind: 'refused' } })
+  call.mockRejectedValueOnce({ redirectToLogin: true })
+  await loaded.reload()
+  expect(loaded).toMatchObject({ data: undefined, problem: { kind: 'guest' } })
 })
 
 test('a failed load is repeated when the network is back, on a covered page when the user returns, but not after a refusal', async () => {

@@ -53,6 +53,12 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
   // Data that was removed elsewhere stays here: a page doesn't vanish while the user reads it.
   const changes = useChanges(sync, (change) => { if (data.value !== undefined) data.value = change([data.value])[0] ?? data.value })
 
+  /** Without older data, the page itself shows the problem. */
+  function reportFailure(error: unknown, { text }: Problem) {
+    if (onFailure && error) onFailure(error)
+    else if (data.value !== undefined) toast(text || OFFLINE_TEXT)
+  }
+
   async function load(silent: boolean): Promise<void> {
     const isCurrent = latestLoad.value = guard.start()
     const hasFailedBefore = failure.value !== undefined
@@ -79,9 +85,8 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
       previousQuery.remove()
       if (problem.kind === 'guest') data.value = undefined // visitors may not see it
       failure.value = problem
-      if (silent && (data.value !== undefined || hasFailedBefore)) return
-      if (onFailure && error) onFailure(error)
-      else if (data.value !== undefined) toast(problem.text || OFFLINE_TEXT)
+      const isFirstFailure = data.value === undefined && !hasFailedBefore
+      if (isFirstFailure || !silent) reportFailure(error, problem)
     } finally {
       clearTimeout(timeout)
       if (latestLoad.value === isCurrent) latestLoad.value = undefined

@@ -61,25 +61,41 @@ export function parseCount(value: unknown) {
   return Number.isSafeInteger(count) && count >= 0 ? count : undefined
 }
 
+/** A snapshot as the server writes it, with two names for the count and two for the version. */
+interface SnapshotRecord extends Record<string, unknown> {
+  source_type?: string
+  post_id?: string | number
+  card_id?: string | number
+  entry_id?: string | number
+  group_id?: string | number
+}
+
+/** Reads which card has the latest quote. Fields that the record leaves out stay as in `previous`. */
+const readCard = (record: SnapshotRecord, previous: Partial<SupplyQuoteSnapshot>) => ({
+  sourceType: record.source_type || previous.sourceType || '',
+  postId: record.post_id || previous.postId || '',
+  cardId: record.card_id || previous.cardId || '',
+  entryId: record.entry_id || previous.entryId || '',
+  groupId: record.group_id || previous.groupId || '',
+})
+
 /** Returns the newer state, or nothing if the payload is unusable or older than `current`. */
-export function readQuoteSnapshot(payload: unknown, current: SupplyQuoteSnapshot | null): SupplyQuoteSnapshot | undefined {
-  if (payload === null || typeof payload !== 'object') return undefined
-  const fields = payload as Record<string, never> // `never` fits the type of every field below
-  // The server has two names for the count, and two for the version.
-  const unreadCount = parseCount('total_unread_count' in fields ? fields.total_unread_count : fields.unread_count)
-  const version = parseCount('snapshot_version' in fields ? fields.snapshot_version : fields.version)
+export function readQuoteSnapshot(
+  payload: unknown,
+  current: SupplyQuoteSnapshot | null,
+): SupplyQuoteSnapshot | undefined {
+  const record = Object(payload) as SnapshotRecord // without fields if the payload is a text or nothing
+  const unreadCount = parseCount('total_unread_count' in record ? record.total_unread_count : record.unread_count)
+  const version = parseCount('snapshot_version' in record ? record.snapshot_version : record.version)
   if (unreadCount === undefined || version === undefined) return undefined
   if (current && version < current.version) return undefined
-  const base = current?.version === version ? current : undefined // the same version may come again with fewer fields
+  // The same version may come again with fewer fields.
+  const previous: Partial<SupplyQuoteSnapshot> = current?.version === version ? current : {}
   return {
     unreadCount,
     version,
-    readUpto: 'read_upto' in fields ? fields.read_upto : base?.readUpto || 0,
-    lastNoticeId: 'last_notice_id' in fields ? fields.last_notice_id : base?.lastNoticeId || 0,
-    sourceType: fields.source_type || base?.sourceType || '',
-    postId: fields.post_id || base?.postId || '',
-    cardId: fields.card_id || base?.cardId || '',
-    entryId: fields.entry_id || base?.entryId || '',
-    groupId: fields.group_id || base?.groupId || '',
+    readUpto: 'read_upto' in record ? record.read_upto : previous.readUpto || 0,
+    lastNoticeId: 'last_notice_id' in record ? record.last_notice_id : previous.lastNoticeId || 0,
+    ...readCard(record, previous),
   }
 }

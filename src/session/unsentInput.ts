@@ -19,10 +19,26 @@ export const inputStorage = (key: keyof typeof inputNames) => userStorage(key)
 /** Milliseconds. An older draft of a form would only surprise the user. */
 export const DRAFT_TTL = 30 * 86_400_000
 
-/** Recognizes the entries of `useDraft` by their fields. A draft without changes stands for a typed secret, which isn't stored. */
-function isChangedDraft({ fields, start, at }: Record<string, unknown>) {
-  return typeof start === 'string' && JSON.stringify(fields) !== start && Date.now() - Number(at) < DRAFT_TTL
+/** The draft of a form, as `useDraft` stores it on the phone. The fields lack the secrets. */
+export interface StoredDraft<Fields = unknown> {
+  /** Identifies the input until it is sent or discarded. */
+  id: string
+  /** See the option `subject` of `useDraft`. */
+  subject: string
+  fields: Partial<Fields>
+  /** The fields without the user's input. */
+  originalFields: Partial<Fields>
+  /** Milliseconds since 1970. */
+  storedAt: number
+  /** The changes that the user has chosen to save, as JSON. The user isn't asked again until they differ. */
+  savedChanges?: string
 }
+
+/** Recognizes drafts by their fields. One without changes stands for a typed secret, which isn't stored. */
+const isChangedDraft = ({ fields, originalFields, storedAt = 0 }: Partial<StoredDraft>) =>
+  originalFields !== undefined
+  && JSON.stringify(fields) !== JSON.stringify(originalFields)
+  && Date.now() - storedAt < DRAFT_TTL
 
 function getInputName(key: string) {
   const entry = storage.getRecord(key) ?? {}

@@ -65,7 +65,7 @@ export const publicationCall = createIdempotentCall('card', {
   mayArriveTwice: ({ isLegacy }) => !isLegacy, // legacy cards have no key
   continuesPrevious: ({ sheetId }, previous) => sheetId === undefined ? undefined : sheetId === previous.sheetId,
   resultPage: '发布管理',
-  repeatableAction: card => `发布${describeNewCard(card)}`,
+  askBeforeRepeating: card => `发布${describeNewCard(card)}`,
 })
 
 /** A copy into several groups. `hasContent`: the request contains the copy's content. Otherwise the server copies the card's own. */
@@ -106,7 +106,7 @@ const copyCall = createIdempotentCall('card_copy', {
   mayArriveTwice: true,
   continuesPrevious: ({ sheetId }, previous) => sheetId === previous.sheetId || undefined, // not `false`: an equal copy from another list counts as the same
   resultPage: '群聊',
-  repeatableAction: card => `把${describeNewCard(card)}转发到${card.forward.group_ids.length}个群聊`,
+  askBeforeRepeating: card => `把${describeNewCard(card)}转发到${card.forward.group_ids.length}个群聊`,
 })
 
 /** Whether the user's own card was never edited in any group, so that all entries are equal. False when that is unknown. */

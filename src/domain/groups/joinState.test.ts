@@ -16,6 +16,9 @@ test.each<[object, JoinFlags, object]>([
   [{ ...fullGroup, max_members: 0 }, { isFull: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonDisabled: true }], // the server has said that the group is full
   [{ ...fullGroup, is_member: 1 }, {}, { isGroupFull: false, buttonText: '进入群聊', buttonDisabled: false }],
   [{ is_member: 1 }, { isSubmitting: true }, { buttonText: '提交中...', buttonDisabled: true }],
+  [{ is_member: 1 }, { isDone: true }, { buttonText: '进入群聊', buttonDisabled: true }], // the page closes
+  [{ join_type: 1 }, { isLoading: true }, { buttonText: '加载中...', buttonDisabled: true }],
+  [{ join_type: 1 }, { isSinglePage: true }, { joinNoteText: expect.stringContaining('前往小程序'), buttonDisabled: false }],
   [fullGroup, { isSinglePage: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonText: '前往小程序申请加入', buttonDisabled: false }], // a preview inside WeChat Moments
 ])('%j with %j results in %j', (record, flags, state) => {
   expect(buildGroupJoinPageState(readGroup(record), flags)).toMatchObject(state)

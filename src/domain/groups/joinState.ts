@@ -14,62 +14,99 @@ export interface JoinFlags {
   isSinglePage?: boolean
 }
 
-const GROUP_FULL_TEXT = '该群人数已满，暂时无法加入'
 /** Shown after a request to join, and while it is pending. */
 export const REQUEST_SENT_TEXT = '入群申请已成功提交，请耐心等待群主或管理员审核。'
+const GROUP_FULL_TEXT = '该群人数已满，暂时无法加入'
+const APPROVAL_TEXT = '确认群信息后提交申请，群主或管理员审核通过后即可进入群聊。'
+const SINGLE_PAGE_TEXT = '请点击页面底部的“前往小程序”，进入后确认群信息并申请加入。'
+
+/** How to join a group. */
+interface JoinTexts {
+  joinTypeText: string
+  joinBadgeText: string
+  joinNoteText: string
+  buttonText: string
+  buttonDisabled: boolean
+}
 
 /** By `joinType`: unknown, open for all, with approval. */
-const joinTypeTexts = [
-  { text: '待确认', badge: '加群信息', button: '暂无法加入' },
-  { text: '直接加入', badge: '无需审核', button: '加入群聊' },
-  { text: '申请审核', badge: '需要审核', button: '申请加入' },
-] as const
+const joinTypes: Record<Group['joinType'], JoinTexts> = {
+  0: {
+    joinTypeText: '待确认',
+    joinBadgeText: '加群信息',
+    joinNoteText: APPROVAL_TEXT,
+    buttonText: '暂无法加入',
+    buttonDisabled: true,
+  },
+  1: {
+    joinTypeText: '直接加入',
+    joinBadgeText: '无需审核',
+    joinNoteText: '确认群信息后，点击下方按钮即可加入并进入群聊。',
+    buttonText: '加入群聊',
+    buttonDisabled: false,
+  },
+  2: {
+    joinTypeText: '申请审核',
+    joinBadgeText: '需要审核',
+    joinNoteText: APPROVAL_TEXT,
+    buttonText: '申请加入',
+    buttonDisabled: false,
+  },
+}
 
-const hasReachedMaxMembers = ({ memberCount, maxMembers }: Group) => memberCount !== null && Number(maxMembers) > 0 && memberCount >= Number(maxMembers)
+/** What is different for members, for users whose request is pending, and in a full group. */
+const statusTexts = {
+  none: {},
+  member: { buttonText: '进入群聊', buttonDisabled: false },
+  pending: { joinNoteText: REQUEST_SENT_TEXT, buttonText: '等待审核', buttonDisabled: true },
+  groupFull: {
+    joinBadgeText: '群人数已满',
+    joinNoteText: GROUP_FULL_TEXT,
+    buttonText: '群人数已满',
+    buttonDisabled: true,
+  },
+} satisfies Record<string, Partial<JoinTexts>>
+
+const hasReachedMaxMembers = ({ memberCount, maxMembers }: Group) =>
+  memberCount !== null && Number(maxMembers) > 0 && memberCount >= Number(maxMembers)
+
+function getStatus(group: Group, { isFull }: JoinFlags): keyof typeof statusTexts {
+  if (group.isMember) return 'member'
+  if (isFull || hasReachedMaxMembers(group)) return 'groupFull'
+  // With join type 1 no approval is needed any more, so an earlier request doesn't matter.
+  return group.isApplying && group.joinType !== 1 ? 'pending' : 'none'
+}
+
+/** What the page itself changes about the button, whatever the group. */
+function getPageButton({ isLoading, isSubmitting, isDone, isSinglePage }: JoinFlags): Partial<JoinTexts> {
+  if (isSinglePage) return { buttonText: '前往小程序申请加入', buttonDisabled: false }
+  if (isSubmitting) return { buttonText: '提交中...', buttonDisabled: true }
+  if (isLoading) return { buttonText: '加载中...', buttonDisabled: true }
+  return isDone ? { buttonDisabled: true } : {}
+}
 
 /** All texts of an invitation, and the state of its button. */
 export function buildGroupJoinPageState(group: Group = unknownGroup, flags: JoinFlags = {}) {
-  const { isLoading = false, isSubmitting = false, isDone = false, isSinglePage = false } = flags
-  const isBusy = isLoading || isSubmitting || isDone
-  const isMember = group.isMember === true
-  const isGroupFull = !isMember && (hasReachedMaxMembers(group) || flags.isFull === true)
-  const texts = joinTypeTexts[group.joinType]
-  // With join type 1 no approval is needed any more, so an earlier request doesn't matter.
-  const isRequestPending = !isMember && !isGroupFull && group.isApplying && group.joinType !== 1
-
+  const status = getStatus(group, flags)
+  const joinTexts: JoinTexts = {
+    // Each line overrides those above it.
+    ...joinTypes[group.joinType],
+    ...flags.isSinglePage && { joinNoteText: SINGLE_PAGE_TEXT },
+    ...statusTexts[status],
+    ...getPageButton(flags),
+  }
   return {
     groupName: group.name || '群聊',
     groupNumber: group.number || '--',
     memberCount: String(group.memberCount ?? '--'),
     groupIntro: group.intro || '群主暂未填写群介绍',
-    isMember,
-    isGroupFull,
-    joinTypeText: texts.text,
-    joinBadgeText: isGroupFull ? '群人数已满' : texts.badge,
-    joinNoteText: isRequestPending ? REQUEST_SENT_TEXT : getJoinNote(group, isGroupFull, isSinglePage),
-    buttonText: getButtonText(),
-    buttonDisabled: !isSinglePage && (isBusy || isGroupFull || isRequestPending || (!isMember && !group.joinType)),
-  }
-
-  function getButtonText() {
-    if (isSinglePage) return '前往小程序申请加入'
-    if (isSubmitting) return '提交中...'
-    if (isLoading) return '加载中...'
-    if (isMember) return '进入群聊'
-    if (isRequestPending) return '等待审核'
-    return isGroupFull ? '群人数已满' : texts.button
+    isMember: status === 'member',
+    isGroupFull: status === 'groupFull',
+    ...joinTexts,
   }
 }
 
 export type GroupJoinPageState = ReturnType<typeof buildGroupJoinPageState>
-
-function getJoinNote({ joinType }: Group, isGroupFull: boolean, isSinglePage: boolean) {
-  if (isGroupFull) return GROUP_FULL_TEXT
-  if (isSinglePage) return '请点击页面底部的“前往小程序”，进入后确认群信息并申请加入。'
-  return joinType === 1
-    ? '确认群信息后，点击下方按钮即可加入并进入群聊。'
-    : '确认群信息后提交申请，群主或管理员审核通过后即可进入群聊。'
-}
 
 /** For `catch`: replaces the server's text for a full group with the app's own. */
 export function throwExplained(error: unknown): never {

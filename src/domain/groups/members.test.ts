@@ -31,10 +31,12 @@ test('sorts members by role, and reads their names, ids and mutes', () => {
     { user_id: 4, role: 'guest' as never },
     { user_id: 3, role: 'member', nickname: null, user: { uid: 3, uuid: 33, nickname: '顾南', avatar: 'a.png' } },
     { user_id: 2, role: 'member', nickname: '顾总', user: { uid: 2, nickname: '顾南', avatar: '' }, muted_until: '2999-01-01 00:00:00' },
+    { role: 'admin', nickname: '陈屿', user: { uid: 5, remark_name: '陈工', nickname: '屿', avatar: '' }, is_muted: 1 },
     { role: 'owner' },
   ])
   expect(members).toMatchObject([
     { name: '群员', role: 'owner', uid: undefined },
+    { uid: 5, name: '陈工', publicName: '陈屿', isMuted: true }, // the viewer's own name for this user is private
     { name: '顾南', profileId: 33, avatar: 'a.png', isMuted: false },
     { name: '顾总', uid: 2, isMuted: true },
     { name: '用户4', role: '' },

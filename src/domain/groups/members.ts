@@ -30,18 +30,32 @@ export const readMembers = (rows: readonly Partial<GroupMemberRow>[]): Member[] 
   .map(readMember)
   .sort((one, other) => getRoleRank(one.role) - getRoleRank(other.role))
 
-export function readMember({ id, user_id, nickname, role, user, avatar, is_muted, muted_until }: Partial<GroupMemberRow>, index: number): Member {
-  const uid = user_id || user?.uid || undefined
+/** A row without any id gets `index` as its key. */
+export function readMember(row: Partial<GroupMemberRow>, index: number): Member {
+  const { id, role, user } = row
+  const uid = row.user_id || user?.uid || undefined
   return {
     key: String(id || uid || `index ${index}`),
     uid,
     profileId: user?.uuid || uid,
-    name: user?.remark_name || nickname || user?.nickname || (uid ? `用户${uid}` : '群员'),
-    publicName: nickname || user?.nickname || '群员',
-    avatar: user?.avatar || avatar || '',
+    ...readNames(row, uid),
+    avatar: user?.avatar || row.avatar || '',
     role: isRole(role) ? role : '',
-    isMuted: is_muted === 1 || (readTime(muted_until)?.getTime() ?? 0) > getServerTime(),
+    isMuted: isMuted(row),
   }
+}
+
+function readNames({ nickname, user }: Partial<GroupMemberRow>, uid: Member['uid']) {
+  const publicName = nickname || user?.nickname
+  return {
+    name: user?.remark_name || publicName || (uid ? `用户${uid}` : '群员'),
+    publicName: publicName || '群员',
+  }
+}
+
+function isMuted({ is_muted, muted_until }: Partial<GroupMemberRow>) {
+  const end = readTime(muted_until)
+  return is_muted === 1 || (end !== undefined && end.getTime() > getServerTime())
 }
 
 interface MemberPagesOptions {
@@ -52,8 +66,8 @@ interface MemberPagesOptions {
 }
 
 /**
- * Loads a member list page by page. After each page, yields all rows that are loaded so far. Throws if the server repeats
- * a page, because some servers never end the list. Error messages are texts for the user.
+ * Loads a member list page by page. After each page, yields all rows that are loaded so far. Throws if the server
+ * repeats a page, because some servers never end the list. Error messages are texts for the user.
  */
 export async function* loadMemberPages(options: MemberPagesOptions): AsyncGenerator<GroupMemberRow[]> {
   const { groupId, fetchPage = getGroupMemberList, pageSize = 999, maxPages = 100 } = options

@@ -23,5 +23,5 @@ export const productQuoteCall = createIdempotentCall('product_quote', {
   scope: ({ code }) => code,
   mayArriveTwice: true, // a user has one quote for a product, and a new one replaces it
   resultPage: '供应商报价',
-  repeatableAction: ({ quote_price }) => `报价¥${quote_price}`,
+  askBeforeRepeating: ({ quote_price }) => `报价¥${quote_price}`,
 })

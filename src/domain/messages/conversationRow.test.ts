@@ -60,7 +60,20 @@ test.each([
   expect(readRow({ group_id: 15, last }).message).toBe(text)
 })
 
+const partner = { display_name: '陈工', avatar: '/3.png' }
+
+test.each([
+  [{ uuid: 3, user: partner }, '陈工', '/3.png'],
+  [{ mer_id: 5, user: partner, merchant: { mer_name: '鼎新', mer_avatar: '/5.png' } }, '鼎新', '/5.png'],
+  [{ mer_id: 5, merchant: { mer_name: '', mer_avatar: '' } }, '', ''],
+  [{ group_id: 15, name: '华东现货群', group_avatar: '/15.png', user: partner }, '华东现货群', '/15.png'],
+])('%j without a message has the name "%s" and the avatar "%s"', (item, name, avatar) => {
+  expect(readRow(item)).toMatchObject({ name, avatar, message: '暂无消息', lastMessage: {}, sortTime: 0 })
+})
+
 test('shows at most five tags, and none without a name', () => {
   const tags = ['内存', '', ...'abcde'].map(tag_name => ({ tag_name }))
   expect(readRow({ uuid: 3, contact_tags: tags }).contactTags?.map(tag => tag.tag_name)).toEqual(['内存', 'a', 'b', 'c', 'd'])
+  // An update without tags leaves those of the row as they are.
+  expect(readRow({ uuid: 3 })).not.toHaveProperty('contactTags')
 })

@@ -45,47 +45,68 @@ const MAX_TAGS = 5
 const tabsByChatKind = { group: 'group', service: 'merchant', private: 'private', customer: 'private' } as const
 
 export function readConversation(item: ConversationRecord, me: Id | null): ChatSessionRow {
-  const { last, last_time, merchant, user } = item
+  const { last = {}, contact_tags } = item
   const chat = readConversationChat(item)
-  const isGroup = chat?.kind === 'group'
-  const row: ChatSessionRow = {
-    sessionKey: buildChatSessionKey(item) || `message:${item.last_log_id}`, // without an id, the conversation still needs a key of its own
+  return {
+    // Without an id, the conversation still needs a key of its own.
+    sessionKey: buildChatSessionKey(item) || `message:${item.last_log_id}`,
     chat,
     tab: tabsByChatKind[chat?.kind ?? 'private'],
-    name: (isGroup ? item.name : merchant?.mer_name || user?.display_name) ?? '',
-    avatar: (isGroup ? item.group_avatar : merchant?.mer_avatar || user?.avatar) ?? '',
-    message: last // only a group's preview names the author
-      ? formatChatMessagePreview(last, { isGroup, isCurrentUser: isGroup && isOwnSide(last, chat, me), senderName: getGroupMessageSenderName(last) })
-      : '暂无消息',
-    lastMessage: last ?? {},
+    message: formatLastMessage(last, chat, me),
+    lastMessage: last,
     lastLogId: item.last_log_id ?? 0,
     unreadCount: item.num || 0,
-    atMe: (item.at_me ?? (isGroup ? undefined : last?.at_me)) === 1, // in a group, the flag of the last message doesn't count
-    sortTime: getSortTime(last_time) || getSortTime(last?.send_time),
+    sortTime: getSortTime(item.last_time) || getSortTime(last.send_time),
     service_user_id: item.service_user_id || undefined,
-    ...item.contact_tags && { contactTags: item.contact_tags.filter(({ tag_name }) => tag_name).slice(0, MAX_TAGS) },
-    ...isGroup && { group: readGroupInfo(item), role: item.my_role, memberAvatars: item.group_avatar_members?.slice(0, 9) },
+    ...chat?.kind === 'group' ? readGroupFields(item, chat.group_id) : readPartnerFields(item),
+    // Without tags in the record, the field is missing: an update then keeps the row's tags.
+    ...contact_tags && { contactTags: contact_tags.filter(({ tag_name }) => tag_name).slice(0, MAX_TAGS) },
   }
-  if (isGroup) {
-    const newRemark = getLocalGroupRemarkUpdate(chat.group_id)?.groupRemark // the server's list may still have the old one
-    applyGroupRemarkToChatListItem(row, { groupName: row.group!.groupName, groupRemark: newRemark ?? row.group!.groupRemark })
-  }
-  return row
 }
+
+/** The author is named only in groups. */
+function formatLastMessage(message: MessageRecord, chat: Chat | undefined, me: Id | null) {
+  if (chat?.kind !== 'group') return formatChatMessagePreview(message)
+  return formatChatMessagePreview(message, {
+    isGroup: true,
+    isCurrentUser: isOwnSide(message, chat, me),
+    senderName: getGroupMessageSenderName(message),
+  })
+}
+
+function readGroupFields(item: ConversationRecord, groupId: number) {
+  const info = readGroupInfo(item)
+  // After a change on this phone, the server's list may still have the old remark.
+  const groupRemark = getLocalGroupRemarkUpdate(groupId)?.groupRemark ?? info.groupRemark
+  return {
+    name: groupRemark || info.groupName || item.name || '群聊',
+    avatar: item.group_avatar ?? '',
+    memberAvatars: item.group_avatar_members?.slice(0, 9),
+    atMe: item.at_me === 1, // unlike in other chats, the flag of the last message doesn't count
+    group: { ...info, groupRemark },
+    role: item.my_role,
+  }
+}
+
+/** For a chat with a merchant or another user. */
+const readPartnerFields = ({ merchant, user, at_me, last }: ConversationRecord) => ({
+  name: merchant?.mer_name || user?.display_name || '',
+  avatar: merchant?.mer_avatar || user?.avatar || '',
+  atMe: (at_me ?? last?.at_me) === 1,
+})
 
 export const markRowAsRead = (row: ChatSessionRow) => Object.assign(row, { unreadCount: 0, atMe: false })
 
 /** Returns a function that tells whether a row is this group's, for `find` and `filter`. */
-export const belongsToGroup = (groupId: Id) => ({ chat }: ChatSessionRow) => chat?.kind === 'group' && String(chat.group_id) === String(groupId)
+export const belongsToGroup = (groupId: Id) => ({ chat }: ChatSessionRow) =>
+  chat?.kind === 'group' && String(chat.group_id) === String(groupId)
 
-/** Applies the user's remark for the group. An empty remark removes the previous one. */
-function applyGroupRemarkToChatListItem(row: ChatSessionRow, { groupRemark, groupName }: GroupRemarkOverride) {
-  if (!row.group) return
-  row.group = { ...row.group, groupRemark, groupName: groupName || row.group.groupName }
-  row.name = groupRemark || row.group.groupName || row.name || '群聊'
-}
-
-export function handleGroupRemarkUpdated(rows: ChatSessionRow[], { groupId, ...override }: GroupRemarkOverride & { groupId: Id }) {
-  const row = rows.find(belongsToGroup(groupId))
-  if (row) applyGroupRemarkToChatListItem(row, override)
+/** Applies the user's new remark for a group. An empty remark removes the previous one. */
+export function handleGroupRemarkUpdated(rows: ChatSessionRow[], update: GroupRemarkOverride & { groupId: Id }) {
+  const row = rows.find(belongsToGroup(update.groupId))
+  if (!row?.group) return
+  const { groupRemark } = update
+  const groupName = update.groupName || row.group.groupName
+  row.group = { ...row.group, groupRemark, groupName }
+  row.name = groupRemark || groupName || row.name
 }

@@ -23,24 +23,39 @@ export interface QuotedCardFacts {
   card?: Partial<SupplyCardPayload>
 }
 
+/** For quoted messages that aren't a supply card. */
+const notACard: QuotedCardFacts = {
+  senderNickname: '',
+  postType: '',
+  typeLabel: '供需信息',
+  title: '供需信息',
+  tag: '',
+  summary: [],
+  fallbackText: '',
+  postId: '',
+}
+
 /**
- * Reads the supply card that a message quotes: the "quote" in the name isn't a price. For other quoted messages, only the default texts
- * are set.
+ * Reads the supply card that a message quotes: the "quote" in the name isn't a price. For other quoted messages, only
+ * the default texts are set.
  */
 export function getSupplyQuoteDisplayData(quotedRecord: QuotedMessageRecord = {}): QuotedCardFacts {
-  const postType = cardKinds.find(kind => kind === quotedRecord.post_type) ?? findLegacyCardKind(quotedRecord.msn_type) ?? ''
-  const typeLabel = postType ? kinds[postType].legacy?.quotedTitle ?? kinds[postType].title : '供需信息' // in quotes, current cards have the title of legacy cards
-  const { sender_nickname = '', plain_text = '', post_id = '', supply_card: card } = postType ? quotedRecord : {}
+  const { post_type, msn_type, supply_card: card } = quotedRecord
+  const postType = cardKinds.find(kind => kind === post_type) ?? findLegacyCardKind(msn_type)
+  if (!postType) return notACard
+
+  const { legacy, title } = kinds[postType]
+  const typeLabel = legacy?.quotedTitle ?? title // in quotes, current cards have the title of legacy cards
   return {
-    senderNickname: sender_nickname,
+    senderNickname: quotedRecord.sender_nickname ?? '',
     postType,
     typeLabel,
     title: card?.title || typeLabel,
     tag: card?.tag ?? '',
     summary: card ? getDisplayRows(card) : [],
-    fallbackText: plain_text,
-    postId: post_id,
-    ...card && { card },
+    fallbackText: quotedRecord.plain_text ?? '',
+    postId: quotedRecord.post_id ?? '',
+    card,
   }
 }
 

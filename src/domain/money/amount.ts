@@ -1,11 +1,14 @@
 import { UNKNOWN } from '../market/numbers'
 
 /**
- * Converts yuan to cents, also from texts such as ¥1,280.50. Integers keep sums exact. A missing or unreadable amount is `NaN`, so that
- * no sum and no comparison takes it for 0. Where it means "none", write `toCents(price || 0)`.
+ * Converts yuan to cents, also from texts such as ¥1,280.50. Integers keep sums exact. A missing or unreadable amount
+ * is `NaN`, so that no sum and no comparison takes it for 0. Where it means "none", write `toCents(price || 0)`.
  */
 export function toCents(value: unknown) {
-  const text = String(value ?? '').replaceAll(',', '').replace(/^\s*[¥￥]/, '').trim()
+  const text = String(value ?? '')
+    .replaceAll(',', '')
+    .replace(/^\s*[¥￥]/, '')
+    .trim()
   const [, minus, yuan = '', decimals = ''] = /^(-?)(\d*)\.?(\d*)$/.exec(text) ?? []
   const isTiny = /^-?\d(\.\d+)?e-\d+$/.test(text) // what is left of a sum of floating-point numbers, such as 5.6e-17
   if (!yuan && !decimals) return isTiny ? 0 : Number.NaN
@@ -22,7 +25,8 @@ export function formatYuanWithCents(cents: number) {
 }
 
 /** An amount as the server writes it, without its sign, or -- if it is missing. */
-export const formatAmount = (value: unknown) => Number.isNaN(toCents(value)) ? UNKNOWN : String(value).replace(/^\s*[¥￥]\s*/, '')
+export const formatAmount = (value: unknown) =>
+  Number.isNaN(toCents(value)) ? UNKNOWN : String(value).replace(/^\s*[¥￥]\s*/, '')
 
 /** Without decimals for whole amounts: 1680, 99.90 */
 export const formatYuan = (cents: number) => formatYuanWithCents(cents).replace(/\.00$/, '')

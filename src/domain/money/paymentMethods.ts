@@ -26,10 +26,17 @@ interface MethodDescription {
 
 export type PaymentMethodName = 'wechat' | 'alipay' | 'balance'
 
-type ExternalMethod = MethodDescription & { provider: PaymentProvider }
+/** All methods except the balance have a provider. */
+interface ExternalMethod extends MethodDescription {
+  provider: PaymentProvider
+}
 
-/** All payment methods, in display order. All except the balance have a provider. */
-export const paymentMethods: Readonly<Record<'balance', MethodDescription> & Record<Exclude<PaymentMethodName, 'balance'>, ExternalMethod>> = {
+interface MethodDescriptions extends Record<Exclude<PaymentMethodName, 'balance'>, ExternalMethod> {
+  balance: MethodDescription
+}
+
+/** In display order. */
+export const paymentMethods: Readonly<MethodDescriptions> = {
   wechat: { label: '微信支付', hint: '微信快捷支付', provider: 'wxpay', icon: IconWechat, payTypes: [1, 2, 3] },
   alipay: { label: '支付宝支付', provider: 'alipay', switch: 'alipay_open', icon: '支', payTypes: [4, 5] },
   balance: { label: '余额支付', switch: 'yue_pay_status', icon: IconWallet, payTypes: [0] },
@@ -49,31 +56,47 @@ export interface PaymentMethod {
 
 export const NO_PAYMENT_METHOD = '此设备没有可用的支付方式，请在其他设备上付款'
 
+const allProviders = Object.values<MethodDescription>(paymentMethods).flatMap(({ provider }) => provider ?? [])
 /** Payment providers that are available on this device. All of them until that is known. */
-const providers = shallowRef<readonly PaymentProvider[]>(Object.values<MethodDescription>(paymentMethods).flatMap(({ provider }) => provider ?? []))
+const providers = shallowRef<readonly PaymentProvider[]>(allProviders)
 
 /** The available providers. Checked again when the user returns to the app, because they may have installed one. */
 export function useProviders() {
-  watch(isAppInForeground, async (isInFront) => {
+  async function update(isInFront: boolean) {
     if (isInFront) providers.value = await getAvailableProviders()
-  }, { immediate: true })
+  }
+  watch(isAppInForeground, update, { immediate: true })
   return readonly(providers)
 }
 
-export const getAvailableProviders = () => getPaymentProviders().catch((error): PaymentProvider[] => {
-  console.warn('[payment] the providers of this device could not be read', error)
-  return []
-})
+/** None if they can't be read. */
+export async function getAvailableProviders(): Promise<PaymentProvider[]> {
+  try {
+    return await getPaymentProviders()
+  } catch (error) {
+    console.warn('[payment] the providers of this device could not be read', error)
+    return []
+  }
+}
+
+interface SelectableMethod<Name extends string> {
+  value: Name
+  disabled?: boolean
+}
 
 /** The selected payment method, by default the first available one; empty when there is none. */
-export function useSelectedPaymentMethod<Name extends string>(methods: Readonly<Ref<readonly { value: Name, disabled?: boolean }[]>>) {
+export function useSelectedPaymentMethod<Name extends string>(
+  methods: Readonly<Ref<readonly SelectableMethod<Name>[]>>,
+) {
   const selected = ref('')
   return computed({
     get() {
       const enabledMethods = methods.value.filter(({ disabled }) => !disabled)
       return (enabledMethods.find(({ value }) => value === selected.value) ?? enabledMethods[0])?.value ?? ''
     },
-    set(value: string) { selected.value = value },
+    set(value: string) {
+      selected.value = value
+    },
   })
 }
 
@@ -95,9 +118,16 @@ export function usePaymentMethods({ short = false } = {}) {
 
   const isEnabled = (method: MethodDescription) => !method.switch || switches[method.switch] === 1
   const isSupported = ({ provider }: MethodDescription) => !provider || availableProviders.value.includes(provider)
-  return computed(() => (Object.entries(paymentMethods) as [PaymentMethodName, MethodDescription][])
-    .filter(([, method]) => isEnabled(method) && isSupported(method))
-    .map(([value, { label, hint, provider }]): PaymentMethod => ({ value, label, hint: provider ? hint : describeBalance() })))
+  const toPaymentMethod = (value: PaymentMethodName, { label, hint, provider }: MethodDescription): PaymentMethod => ({
+    value,
+    label,
+    hint: provider ? hint : describeBalance(),
+  })
+  const allMethods = Object.entries(paymentMethods) as [PaymentMethodName, MethodDescription][]
+  return computed(() => {
+    const availableMethods = allMethods.filter(([, method]) => isEnabled(method) && isSupported(method))
+    return availableMethods.map(([name, method]) => toPaymentMethod(name, method))
+  })
 }
 
 /**

@@ -3,7 +3,7 @@ import { getUserInfo } from '@/api/profile'
 import { relaunch } from '@/platform/pages'
 import { clearUserData } from '@/session/clearUserData'
 import { isLoginFailure } from '@/session/errors'
-import { withReadBack } from '@/session/withReadBack'
+import { withReadBack } from '@/session/lostReply'
 import { releasePush } from './releasePush'
 
 /** After a lost reply: a request that needs a login fails if the logout has succeeded. `undefined` means that the user is still signed in. */

@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { Fields } from '@/domain/fields'
-import { TEXT, WITHDRAWN } from '@/domain/messages/content'
+import { PICTURE, TEXT, WITHDRAWN } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
 import { isLocalCopy } from '@/domain/messages/message'
 import { emitAppEvent } from '@/platform/events'
+import { feedback } from '@/platform/feedback'
 import type { ChatConnection } from './chatConnection'
 import { useWithdrawMessage } from './menu/useWithdrawMessage'
 import { createRoom, belongsToRoom } from './room'
@@ -256,6 +257,29 @@ test('a refused message returns to the composer, an accepted one doesn\'t', asyn
   emitAppEvent('err_tip', '引用消息已撤回') // the draft returns without its quote, because it would be refused again
   await passTime(10_000)
   expect(phone.refusedDrafts[1]).toEqual({ ...draft, answered: undefined })
+  phone.composables.outbox.send(draft)
+  emitAppEvent('err_tip', '您没有权限@所有人')
+  await passTime(10_000)
+  expect(phone.refusedDrafts[2]).toEqual({ ...draft, mentions: [] })
+  phone.scope.stop()
+})
+
+test('a refused picture stays in the list, without its quote', async () => {
+  const phone = new Phone(new Server(1), 7)
+  await passTime(2000)
+  phone.room.group = { ...phone.room.group, name: '上海显卡' }
+  phone.room.visible = false
+  phone.sendFrame = () => true // the server never receives the frame
+  const answered = { id: 3, name: '', type: TEXT, text: '几台？', picture: '', source: {} }
+  phone.composables.outbox.send({ type: PICTURE, content: '/a.jpg', answered })
+  phone.composables.outbox.send({ type: TEXT, content: '两台', answered })
+  emitAppEvent('err_tip', '引用消息已撤回')
+  await passTime(2000)
+  expect(phone.room.timeline.entries).toMatchObject([
+    { content: '/a.jpg', undelivered: true, answered: undefined },
+    { content: '两台', undelivered: false, answered: { text: '引用的消息已撤回' } },
+  ])
+  expect(feedback.toast?.title).toBe('上海显卡：引用消息已撤回')
   phone.scope.stop()
 })
 
@@ -328,6 +352,26 @@ test('shows messages that load after the timeout, and counts those that arrived 
   phone.open()
   await passTime(30_000)
   expect({ arrived: phone.getShownIds().length, unseen: phone.room.unseenCount }).toEqual({ arrived: 65, unseen: 60 })
+  phone.scope.stop()
+})
+
+test('after a long disconnection, loads the newest messages, and the others when the user scrolls up', async () => {
+  const server = new Server(1)
+  for (let count = 0; count < 5; count++) server.receive(8, '好')
+  const phone = new Phone(server, 7)
+  await passTime(5000)
+  phone.room.followsNewest = false
+  phone.receivesNothing = true
+  for (let count = 0; count < 600; count++) server.receive(8, '有货')
+  phone.open()
+  await passTime(60_000)
+  const messageIds = server.messages.map(({ log_id }) => log_id)
+  expect(phone.getShownIds()).toEqual(messageIds.slice(-500))
+  while (!phone.room.isHistoryComplete) {
+    void phone.composables.history.loadOlder()
+    await passTime(1000)
+  }
+  expect(phone.getShownIds()).toEqual(messageIds)
   phone.scope.stop()
 })
 

@@ -1,4 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
+import type { MessageRecord } from '@/api/chats'
 import { isLocalCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
 import { loadPictureRatios } from '@/domain/messages/pictureRatios'
@@ -9,7 +10,15 @@ import { isLoginFailure } from '@/session/errors'
 import { loadBodyComponents } from './messageBodies'
 import { isChatIdKnown, addToTimeline } from './room'
 import type { Room } from './room'
-import { deleteMissing, getLoadedMessages, hasMessage, countsAsUnread, getNewestId, withoutOlder } from './timeline/timeline'
+import {
+  countsAsUnread,
+  deleteMissing,
+  getLoadedMessages,
+  getNewestId,
+  hasMessage,
+  withoutOlder,
+} from './timeline/timeline'
+import type { Timeline } from './timeline/timeline'
 
 export const HISTORY_PAGE_SIZE = 20
 /** Milliseconds until the page shows a timeout. */
@@ -28,8 +37,9 @@ const MAX_LOADED_MESSAGES = 1000
  */
 export function useHistory(room: Room) {
   /**
-   * False once the login has changed since the conversation began, or the conversation has ended, which can be later than its page.
-   * `isCurrent` in the functions below notices login changes only since its own request began, but also newer requests.
+   * False once the login has changed since the conversation began, or the conversation has ended, which can be later
+   * than its page. `isCurrent` in the functions below notices login changes only since its own request began, but also
+   * newer requests.
    */
   const isSessionCurrent = useStaleGuard().start()
   const newestGuard = useStaleGuard()
@@ -50,8 +60,8 @@ export function useHistory(room: Room) {
   let latestLoad = Promise.resolve()
 
   /**
-   * Loads the newest page. After a reconnect, also older pages, until they meet the loaded messages. `page` continues a load
-   * that failed there.
+   * Loads the newest page. After a reconnect, also older pages, until they meet the loaded messages. `page` continues a
+   * load that failed there.
    */
   function loadNewest(page?: number) {
     latestLoad = loadPages(page)
@@ -67,9 +77,9 @@ export function useHistory(room: Room) {
   }
 
   /**
-   * Messages after this id have to be loaded again. In groups a withdrawal is a new message. Elsewhere it changes the withdrawn
-   * message, and its event may have been missed. So those that could still be withdrawn when the newest loaded one was sent
-   * are loaded again.
+   * Messages after this id have to be loaded again. In groups a withdrawal is a new message. Elsewhere it changes the
+   * withdrawn message, and its event may have been missed. So those that could still be withdrawn when the newest
+   * loaded one was sent are loaded again.
    */
   function findGapStartId() {
     const loaded = getLoadedMessages(room.timeline)
@@ -87,36 +97,7 @@ export function useHistory(room: Room) {
     // Only shows the error: a later reply is still used.
     const timeoutTimer = setTimeout(() => { if (isCurrent() && !isLoaded()) setFailed() }, HISTORY_TIMEOUT)
     try {
-      for (let isGapClosed = false; !isGapClosed; page++) {
-        // If the newest page lacks a message up to this id, an admin has deleted it. The id is read before the request, so that messages
-        // which arrive meanwhile stay. Later pages don't need it.
-        const newestKnownId = page === 1 ? getNewestId(room.timeline) : 0
-        const records = await fetchPage(page)
-        const timelineBefore = room.timeline
-        // After another reconnect, a newer call loads the same pages. Until it has finished, this reply is used, too.
-        const hasNewerCallFinished = !isCurrent() && isLoaded() && gapStartId === undefined
-        if (!isSessionCurrent() || hasNewerCallFinished) return
-        const isFirstLoad = !isLoaded()
-        const messages = addToTimeline(room, records)
-        if (!isFirstLoad && !room.followsNewest) {
-          const missed = messages.filter(message => message.id > gapStartId! && countsAsUnread(message) && !hasMessage(timelineBefore, message.id))
-          room.unseenCount += missed.length
-        }
-        if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages, newestKnownId)
-        if (isFirstLoad) {
-          dropOlderThan(messages[0]) // between older ones and this page, some may be missing
-          room.isHistoryComplete = !messages.length
-          room.historyState = 'loaded'
-          // The newer call began before anything was loaded, so there was no `gapStartId`. It now loads pages until it meets this message.
-          if (!isCurrent()) gapStartId = messages.at(-1)?.id ?? 0
-        }
-        if (!isCurrent()) return
-        if (page === MAX_MISSED_PAGES) dropOlderThan(messages[0]) // the pages before it aren't loaded
-        isGapClosed = isFirstLoad || !messages.length || messages[0]!.id <= gapStartId! || page === MAX_MISSED_PAGES
-        // An admin may have deleted older messages, too. Removes them from memory; scrolling up loads them again.
-        if (isGapClosed && room.followsNewest && room.chat.kind === 'group') dropOlderThan(messages[0])
-      }
-      gapStartId = undefined
+      while (await loadPage(page, isCurrent)) page += 1
     } catch (error) {
       if (!isSessionCurrent() || !isCurrent()) return
       if (isLoaded()) retryTimer = setTimeout(loadNewest, RETRY_DELAY, page)
@@ -124,6 +105,55 @@ export function useHistory(room: Room) {
     } finally {
       clearTimeout(timeoutTimer)
     }
+  }
+
+  /** Returns whether the page before this one is needed, too. `isCurrent` is false once `loadPages` runs again. */
+  async function loadPage(page: number, isCurrent: () => boolean) {
+    // Read before the request, so that messages which arrive meanwhile stay. Only the newest page needs it.
+    const newestKnownId = page === 1 ? getNewestId(room.timeline) : 0
+    const records = await fetchPage(page)
+    // A newer call loads the same pages. Until it has finished, this reply is used, too.
+    const hasNewerCallFinished = !isCurrent() && isLoaded() && gapStartId === undefined
+    if (!isSessionCurrent() || hasNewerCallFinished) return false
+    const timelineBefore = room.timeline
+    const messages = addPage(records, newestKnownId)
+    if (!isLoaded()) {
+      showFirstPage(messages)
+      // A newer call now loads pages until it meets this one.
+      gapStartId = isCurrent() ? undefined : messages.at(-1)?.id ?? 0
+      return false
+    }
+    if (!room.followsNewest) countUnseen(messages, timelineBefore)
+    return isCurrent() && !closeGap(messages, page === MAX_MISSED_PAGES)
+  }
+
+  /** Removes messages that the page lacks: an admin of the group has deleted them. */
+  function addPage(records: readonly MessageRecord[], newestKnownId?: number) {
+    const messages = addToTimeline(room, records)
+    if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages, newestKnownId)
+    return messages
+  }
+
+  function showFirstPage(messages: readonly Message[]) {
+    dropOlderThan(messages[0]) // between older ones and this page, some may be missing
+    room.isHistoryComplete = !messages.length
+    room.historyState = 'loaded'
+  }
+
+  function countUnseen(messages: readonly Message[], timelineBefore: Timeline) {
+    const isMissed = ({ id }: Message) => id > gapStartId! && !hasMessage(timelineBefore, id)
+    room.unseenCount += messages.filter(message => isMissed(message) && countsAsUnread(message)).length
+  }
+
+  /** Returns false while messages are missing before this page. After the last page, they are left out. */
+  function closeGap(messages: readonly Message[], isLastPage: boolean) {
+    const meetsLoadedMessages = !messages.length || messages[0]!.id <= gapStartId!
+    if (!meetsLoadedMessages && !isLastPage) return false
+    gapStartId = undefined
+    // An admin may have deleted older messages, too. They stay while the user is reading them.
+    const mayHaveDeletedMessages = room.chat.kind === 'group' && room.followsNewest
+    if (isLastPage || mayHaveDeletedMessages) dropOlderThan(messages[0])
+    return true
   }
 
   function setFailed(error?: unknown) {
@@ -173,10 +203,10 @@ export function useHistory(room: Room) {
       for (; !hasFoundOlder && !room.isHistoryComplete; page++) {
         const records = await fetchPage(page, oldestId)
         if (!isCurrent()) return
-        const messages = addToTimeline(room, records)
-        if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages)
+        const messages = addPage(records)
         hasFoundOlder = messages.some(({ id }) => id < oldestId)
-        room.isHistoryComplete = !messages.length || messages[0]!.id === previousOldest?.id // some servers repeat their last page for ever
+        const isRepeated = messages[0]?.id === previousOldest?.id // some servers repeat their last page for ever
+        room.isHistoryComplete = !messages.length || isRepeated
         previousOldest = messages[0]
       }
     } catch (error) {
@@ -200,7 +230,10 @@ export function useHistory(room: Room) {
     if (isAllSelected && room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) reloadAll()
   })
   // When all loaded messages were deleted one by one, older ones may remain on the server.
-  watch(() => isLoaded() && !room.isHistoryComplete && room.timeline.entries.every(isLocalCopy), (isEmpty) => { if (isEmpty) reloadAll() })
+  const mayHaveOlderMessages = () => isLoaded() && !room.isHistoryComplete
+  watch(() => mayHaveOlderMessages() && room.timeline.entries.every(isLocalCopy), (isEmpty) => {
+    if (isEmpty) reloadAll()
+  })
   onScopeDispose(() => clearTimeout(retryTimer))
 
   watch(() => room.followsNewest && room.timeline.entries.length > MAX_LOADED_MESSAGES, (hasTooMany) => {

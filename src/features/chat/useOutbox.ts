@@ -4,7 +4,12 @@ import { readContent } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
 import { isLocalCopy } from '@/domain/messages/message'
 import type { LocalCopy, Message } from '@/domain/messages/message'
-import { isMentionAllError, isQuotedMessageDeletedError, isQuotedMessageError, isQuotedMessageWithdrawnError } from '@/domain/refusals'
+import {
+  isMentionAllError,
+  isQuotedMessageDeletedError,
+  isQuotedMessageError,
+  isQuotedMessageWithdrawnError,
+} from '@/domain/refusals'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { getServerTime } from '@/platform/serverTime'
@@ -12,7 +17,14 @@ import { createUuid } from '@/platform/uuid'
 import { askForConsent, hasAppPrivacyConsent } from '@/session/consent'
 import { isChatIdKnown } from './room'
 import type { Room } from './room'
-import { addCopy, QUOTE_DELETED_TEXT, QUOTE_WITHDRAWN_TEXT, changeCopy, deleteMessages, removeEntry } from './timeline/timeline'
+import {
+  addCopy,
+  changeCopy,
+  deleteMessages,
+  QUOTE_DELETED_TEXT,
+  QUOTE_WITHDRAWN_TEXT,
+  removeEntry,
+} from './timeline/timeline'
 
 /** Milliseconds to wait for an echo before the app looks for the message in the history. */
 const ECHO_TIMEOUT = 30_000
@@ -21,10 +33,17 @@ const ECHO_TIMEOUT = 30_000
 let lastSendingRoom: Room | undefined
 
 /** `answered` is the quoted message. */
-export const toDraft = ({ type, content, answered, mentions }: LocalCopy): Draft => ({ type, content, answered, mentions })
+export const toDraft = ({ type, content, answered, mentions }: LocalCopy): Draft =>
+  ({ type, content, answered, mentions })
 
 export const toMessageContent = ({ type, content, answered, mentions }: Draft) =>
   ({ ...readContent({ msn_type: type, msn: content }), answered, mentions })
+
+/** If the server refuses a message because the quoted one is gone: the text that replaces the quoted one. */
+function getRemovalText(reason: string) {
+  if (isQuotedMessageWithdrawnError(reason)) return QUOTE_WITHDRAWN_TEXT
+  return isQuotedMessageDeletedError(reason) ? QUOTE_DELETED_TEXT : undefined
+}
 
 /**
  * Sends messages. Each is shown at once, as a local copy. The server confirms a message by sending it back: its echo
@@ -33,16 +52,23 @@ export const toMessageContent = ({ type, content, answered, mentions }: Draft) =
  * `loadSince` loads all messages since the one with this id, and returns whether that succeeded. `restoreDraft` puts a
  * refused message back into the composer. It returns false if the composer contains a reply to another message.
  */
-export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean>, restoreDraft: (draft: Draft) => boolean) {
+export function useOutbox(
+  room: Room,
+  loadSince: (id: number) => Promise<boolean>,
+  restoreDraft: (draft: Draft) => boolean,
+) {
   const echoTimers = new Set<ReturnType<typeof setTimeout>>()
   onScopeDispose(() => echoTimers.forEach(clearTimeout))
   /** Keys of copies that were sent on the current connection. */
   const sentKeys = new Set<string>()
   useAppEvent('socket_open', () => sentKeys.clear())
 
-  const updateCopy = (key: string, changes: Partial<LocalCopy>) => { room.timeline = changeCopy(room.timeline, key, changes) }
+  const getCopies = () => room.timeline.entries.filter(isLocalCopy)
+  const getCopy = (key: string) => getCopies().find(copy => copy.key === key)
+  function updateCopy(key: string, changes: Partial<LocalCopy>) {
+    room.timeline = changeCopy(room.timeline, key, changes)
+  }
   const setUndelivered = (key: string, undelivered: boolean) => updateCopy(key, { undelivered })
-  const getCopy = (key: string) => room.timeline.entries.filter(isLocalCopy).find(copy => copy.key === key)
 
   /** Whether the user may write here now. If not, a toast says why. */
   function mayWrite() {
@@ -51,11 +77,16 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
     return !reason
   }
 
-  /** Appends the message to the timeline, and scrolls to it. `preview` is the URL of a picture or video on this phone. */
+  /**
+   * Appends the message to the timeline, and scrolls to it. `preview` is the URL of a picture or video on this phone.
+   * Returns the key of the copy.
+   */
   function appendCopy(draft: Draft, preview?: string) {
     const key = createUuid()
-    const sender = room.timeline.entries.findLast(({ isOwn }) => isOwn)?.sender ?? room.me // in groups, the server's messages have the user's name in the group
-    room.timeline = addCopy(room.timeline, { ...toMessageContent(draft), key, preview, time: Math.floor(getServerTime() / 1000), isOwn: true, sender })
+    // In groups, the server's messages have the user's name in the group.
+    const sender = room.timeline.entries.findLast(({ isOwn }) => isOwn)?.sender ?? room.me
+    const time = Math.floor(getServerTime() / 1000)
+    room.timeline = addCopy(room.timeline, { ...toMessageContent(draft), key, preview, time, isOwn: true, sender })
     room.followsNewest = true
     room.unseenCount = 0
     return key
@@ -107,8 +138,8 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   }
 
   /**
-   * Before a retry, checks whether the server has the message after all, so that it isn't sent twice. Returns the copy only
-   * if it doesn't. During the check, the copy is shown as being sent.
+   * Before a retry, checks whether the server has the message after all, so that it isn't sent twice. Returns the copy
+   * only if it doesn't. During the check, the copy is shown as being sent.
    */
   async function checkUndelivered({ key, after }: LocalCopy) {
     setUndelivered(key, false)
@@ -128,46 +159,72 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
 
   /**
    * A refusal doesn't name its message. The server handles frames in order, so it concerns the first message without an
-   * echo. If the history has that message, the refusal was about something else. `flush` first waits until the server has
-   * received all frames.
+   * echo. If the history has that message, the refusal was about something else.
    */
-  async function handleRefusal(reason: string) {
+  async function findRefusedCopy() {
     // A copy without content is still being uploaded.
-    const oldestPendingCopy = room.timeline.entries.filter(isLocalCopy).find(({ undelivered, content }) => !undelivered && content)
-    if (!oldestPendingCopy || !await room.connection.flush() || !await loadSince(oldestPendingCopy.after)) return
-    const refusedCopy = getCopy(oldestPendingCopy.key)
-    if (!refusedCopy || refusedCopy.undelivered) return
+    const oldestPendingCopy = getCopies().find(({ undelivered, content }) => !undelivered && content)
+    if (!oldestPendingCopy) return undefined
+    const hasServerHandledAll = await room.connection.flush()
+    if (!hasServerHandledAll || !await loadSince(oldestPendingCopy.after)) return undefined
+    const copy = getCopy(oldestPendingCopy.key) // undefined if its echo has replaced it
+    return copy?.undelivered ? undefined : copy
+  }
+
+  async function handleRefusal(reason: string) {
+    const refusedCopy = await findRefusedCopy()
+    if (!refusedCopy) return
     const { key, kind, answered: quotedMessage, mentions } = refusedCopy
-    const isWithdrawn = isQuotedMessageWithdrawnError(reason)
-    if (quotedMessage && (isWithdrawn || isQuotedMessageDeletedError(reason))) {
-      room.timeline = deleteMessages(room.timeline, new Map([[String(quotedMessage.id), isWithdrawn ? QUOTE_WITHDRAWN_TEXT : QUOTE_DELETED_TEXT]]))
+    const removalText = getRemovalText(reason)
+    if (quotedMessage && removalText) {
+      room.timeline = deleteMessages(room.timeline, new Map([[String(quotedMessage.id), removalText]]))
     }
     // Without the quoted message or the mention that the server refuses, a retry can succeed.
-    const corrected = { answered: isQuotedMessageError(reason) ? undefined : quotedMessage, mentions: isMentionAllError(reason) ? [] : mentions }
-    if (kind !== 'text' || !moveToComposer({ ...refusedCopy, ...corrected })) updateCopy(key, { ...corrected, undelivered: true })
+    const correction = {
+      answered: isQuotedMessageError(reason) ? undefined : quotedMessage,
+      mentions: isMentionAllError(reason) ? [] : mentions,
+    }
+    const isInComposer = kind === 'text' && moveToComposer({ ...refusedCopy, ...correction })
+    if (!isInComposer) updateCopy(key, { ...correction, undelivered: true })
     const groupName = room.group.remark || room.group.name
     toast(room.visible || !groupName ? reason : `${groupName}：${reason}`) // the user may be in another chat by now
   }
 
   let refusalQueue = Promise.resolve()
-  const onRefusal = (reason: string) => { if (lastSendingRoom === room) refusalQueue = refusalQueue.then(() => handleRefusal(reason)) }
+  function onRefusal(reason: string) {
+    if (lastSendingRoom === room) refusalQueue = refusalQueue.then(() => handleRefusal(reason))
+  }
   useAppEvent('err_tip', onRefusal)
-  useAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) onRefusal(message) }) // 200: a reply without a text, which refuses nothing
+  useAppEvent('socket_error_message', ({ status, message }) => {
+    if (status !== 200) onRefusal(message) // 200: a reply without a text, which refuses nothing
+  })
 
   /**
-   * An own message that belongs to no copy was written on another phone, or the server has replaced the whole text of a copy. It handles frames
-   * in order: after `flush`, the copy that still has no echo is the replaced one.
+   * An own message that belongs to no copy was written on another phone, or the server has replaced the whole text of a
+   * copy. It handles frames in order: after `flush`, the copy that still has no echo is the replaced one.
    */
   async function removeReplacedCopy({ id, type }: Message) {
-    const keysBefore = new Set(sentKeys) // the echo of a copy that is sent during `flush`, such as a picture after its upload, may come later
-    const findCopy = () => room.timeline.entries.filter(isLocalCopy).find(copy => keysBefore.has(copy.key) && sentKeys.has(copy.key) && copy.type === type && copy.after < id && !copy.undelivered)
+    // The echo of a copy that is sent during `flush`, such as a picture after its upload, may come later.
+    const keysBefore = new Set(sentKeys)
+    const isAwaitingEcho = ({ key, undelivered }: LocalCopy) => keysBefore.has(key) && sentKeys.has(key) && !undelivered
+    const findCopy = () => getCopies().find(copy => isAwaitingEcho(copy) && copy.type === type && copy.after < id)
     if (!findCopy() || !await room.connection.flush()) return
     await refusalQueue // a refused copy returns to the composer
     const copy = findCopy()
     if (copy) room.timeline = removeEntry(room.timeline, copy.key)
   }
 
-  return { mayWrite, send, removeReplacedCopy, appendCopy, sendCopy, setUndelivered, updateCopy, checkUndelivered, moveToComposer }
+  return {
+    mayWrite,
+    send,
+    removeReplacedCopy,
+    appendCopy,
+    sendCopy,
+    setUndelivered,
+    updateCopy,
+    checkUndelivered,
+    moveToComposer,
+  }
 }
 
 export type Outbox = ReturnType<typeof useOutbox>

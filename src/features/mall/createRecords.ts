@@ -6,8 +6,8 @@ import { getServerTime } from '@/platform/serverTime'
 import { RETRY_WINDOW } from '@/session/createAttemptLog'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import type { IsNew } from '@/session/createIdempotentCall'
+import { ifMatches } from '@/session/lostReply'
 import { userStorage } from '@/session/userStorage'
-import { ifMatches } from '@/session/withReadBack'
 
 interface CreateRecordOptions<Content, Row> {
   create: (content: Content) => Promise<Row>

@@ -12,7 +12,7 @@ import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { sendWithRetry } from '@/screen/optimisticToggle'
 import { useTask } from '@/screen/useTask'
-import { withReadBack } from '@/session/withReadBack'
+import { withReadBack } from '@/session/lostReply'
 import type { Conversations } from './useConversations'
 
 /** The actions on a conversation in the list. */

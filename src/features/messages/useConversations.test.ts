@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createApp, effectScope, ref } from 'vue'
 import { serviceList } from '@/api/chats'
 import { belongsToGroup, markRowAsRead } from '@/domain/messages/conversationRow'
+import { toast } from '@/platform/feedback'
 import { pageKey } from '@/platform/pages'
 import { clearGroupChatListDelete, rememberGroupChatListDelete } from '@/realtime/groupDeletions'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
@@ -12,6 +13,7 @@ import { useConversations } from './useConversations'
 import type { Conversations } from './useConversations'
 
 vi.mock('@/api/chats', { spy: true })
+vi.mock('@/platform/feedback')
 vi.mock('@/platform/network', () => ({ isOnline: async () => true, onNetworkChange: () => () => {} }))
 
 /** Requests without a reply yet. `reply` sends the groups `from` to `to`, with `change` applied to the first one. */
@@ -218,6 +220,16 @@ test('after a failure, the rows stay and nothing loads until the user retries', 
   await vi.waitFor(() => expect(list.state.problem).toMatchObject({ text: '服务繁忙' }))
   expect(getGroupIds()).toHaveLength(10)
   expect(pendingRequests).toEqual([])
+})
+
+test('a failed refresh only shows a toast', async () => {
+  await load(1, 10)
+  vi.mocked(toast).mockClear()
+  const refreshed = list.refresh()
+  ;(await nextRequest()).fail()
+  await refreshed
+  expect(toast).toHaveBeenCalledExactlyOnceWith('服务繁忙')
+  expect(list.state).toMatchObject({ loadedCount: 10, finished: false, problem: undefined })
 })
 
 test('after a user switch, the previous user\'s rows are gone and late replies are ignored', async () => {

@@ -1,6 +1,6 @@
 import { reactive, ref, watch } from 'vue'
 import { parseStoredConversations, serviceList } from '@/api/chats'
-import type { ConversationRecord, ConversationRemoval } from '@/api/chats'
+import type { ConversationPage, ConversationRecord, ConversationRemoval } from '@/api/chats'
 import type { ConversationUpdate } from '@/api/frames'
 import { belongsToGroup, markRowAsRead, readConversation } from '@/domain/messages/conversationRow'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
@@ -8,7 +8,7 @@ import { toast } from '@/platform/feedback'
 import { EVICTABLE } from '@/platform/storage'
 import { clearGroupChatListDelete, rememberGroupChatListDelete, shouldAcceptGroupChatListItem } from '@/realtime/groupDeletions'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
-import { canRetry, toProblem } from '@/screen/problem'
+import { canRetry, OFFLINE_TEXT, toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
 import { useReload } from '@/screen/useReload'
 import { useStaleGuard } from '@/screen/useStaleGuard'
@@ -29,6 +29,21 @@ const storedFirstPage = userStorage('messages_first_page', EVICTABLE)
  */
 const mayBeOlder = (update: ChatSessionRow, { lastLogId, unreadCount }: ChatSessionRow) =>
   update.lastLogId > 0 && (update.lastLogId < lastLogId || (update.lastLogId === lastLogId && update.unreadCount > unreadCount))
+
+/** The place of a page in the whole list, from the reply to a request for `limit` rows. */
+function getPosition({ list, count }: ConversationPage, page: number, limit: number) {
+  const firstIndex = (page - 1) * limit
+  // Not compared with `limit`: a server may shorten a request for several pages.
+  const isLast = list.length < PAGE_SIZE || (count > 0 && firstIndex + list.length >= count)
+  return {
+    isLast,
+    /** The server sends fewer rows a page than requested. A few may be missing because they are unreadable. */
+    isShortened: !isLast && list.length < 0.9 * limit,
+    /** Number of rows on the server up to the end of this page. */
+    endIndex: firstIndex + (isLast ? list.length : limit),
+  }
+}
+type PagePosition = ReturnType<typeof getPosition>
 
 /** The loaded conversations of the current user, unsorted. */
 export function useConversations() {
@@ -79,35 +94,42 @@ export function useConversations() {
     hasRemovedRows = false
     const readCountBefore = noticeCountRefresher.getMutationGeneration() // how often the user has read something
     try {
-      const { list, count } = (await serviceList({ page, limit })).data
+      const reply = (await serviceList({ page, limit })).data
       if (!isCurrent()) return // `reset` has set `isLoading` to false
-      const loadedRows = readRows(list)
-      if (readCountBefore !== noticeCountRefresher.getMutationGeneration() && !correctUnreadCounts(loadedRows)) return await load(page, { limit, silent })
-      const startsOver = !state.loadedCount // the first load, or pull-to-refresh
-      const firstIndex = (page - 1) * limit
-      // Not compared with `limit`: a server may shorten a request for several pages.
-      const isLastPage = list.length < PAGE_SIZE || (count > 0 && firstIndex + list.length >= count)
-      if (page > 1 && !isLastPage && list.length < 0.9 * limit) { // a few may be missing because they are unreadable
-        maxPageSize = list.length // with shorter pages, this one began elsewhere
+      const loadedRows = readRows(reply.list)
+      const hasReadMeanwhile = readCountBefore !== noticeCountRefresher.getMutationGeneration()
+      if (hasReadMeanwhile && !correctUnreadCounts(loadedRows)) return await load(page, { limit, silent })
+
+      const position = getPosition(reply, page, limit)
+      if (page > 1 && position.isShortened) {
+        maxPageSize = reply.list.length // with shorter pages, this one began elsewhere
         return await loadNextPage(limit)
       }
-      if (page === 1) {
-        storedFirstPage.set(list.slice(0, PAGE_SIZE))
-        mergeFirstPage(rows.value, loadedRows, isLastPage || startsOver) // then the rows of later pages go as well
-      } else {
-        mergeRows(rows.value, loadedRows)
-      }
-      mergeRows(rows.value, liveRows)
-      // A reload of all loaded pages that doesn't reach the end of the list changes neither value.
-      if (page > 1 || isLastPage || startsOver) Object.assign(state, { loadedCount: firstIndex + (isLastPage ? list.length : limit), finished: isLastPage })
-      state.problem = undefined
+      if (page === 1) storedFirstPage.set(reply.list.slice(0, PAGE_SIZE))
+      showPage(page, loadedRows, position)
     } catch (error) {
       const problem = await toProblem(error)
       if (store.token && !isCurrent()) return // a newer login has its own requests; after a logout, the failure is shown
-      if (page === 1 && rows.value.length && !silent) toast(problem.text || '网络不可用，请检查后重试')
-      if (page > 1 || !state.loadedCount) state.problem = problem
+      showFailure(problem, { page, silent })
     }
     isLoading = false
+  }
+
+  function showPage(page: number, loadedRows: readonly ChatSessionRow[], { isLast, endIndex }: PagePosition) {
+    const startsOver = !state.loadedCount // the first load, or pull-to-refresh
+    const replacesAll = isLast || startsOver // the rows of later pages go as well
+    if (page === 1) mergeFirstPage(rows.value, loadedRows, replacesAll)
+    else mergeRows(rows.value, loadedRows)
+    mergeRows(rows.value, liveRows)
+    // A reload of all loaded pages that doesn't reach the end of the list changes neither value.
+    if (page > 1 || replacesAll) Object.assign(state, { loadedCount: endIndex, finished: isLast })
+    state.problem = undefined
+  }
+
+  /** A failed reload needs only a toast, because the loaded rows stay. */
+  function showFailure(problem: Problem, { page, silent }: { page: number, silent: boolean }) {
+    if (page === 1 && rows.value.length && !silent) toast(problem.text || OFFLINE_TEXT)
+    if (page > 1 || !state.loadedCount) state.problem = problem
   }
 
   /** Runs a load after the ones before it, unless the login has changed by then. */

@@ -29,5 +29,5 @@ export const createShopRecordCall = <Row, NameField extends keyof Row, IdField e
   },
   scope: ({ merId }) => merId,
   resultPage,
-  repeatableAction: ({ row }) => `添加“${String(row[nameField])}”`,
+  askBeforeRepeating: ({ row }) => `添加“${String(row[nameField])}”`,
 })

@@ -11,7 +11,13 @@ export interface GoodsFilter {
   params: Record<string, string[]>
 }
 
-export const createEmptyFilter = (): GoodsFilter => ({ minPrice: '', maxPrice: '', storeTypes: [], brands: [], params: {} })
+export const createEmptyFilter = (): GoodsFilter => ({
+  minPrice: '',
+  maxPrice: '',
+  storeTypes: [],
+  brands: [],
+  params: {},
+})
 
 export const hasFilters = ({ minPrice, maxPrice, storeTypes, brands, params }: GoodsFilter) =>
   Boolean(minPrice || maxPrice) || [storeTypes, brands, ...Object.values(params)].some(values => values.length)
@@ -31,25 +37,34 @@ export interface GoodsSearch {
 const priceOrders = { up: 'price_asc', down: 'price_desc' } as const
 
 /** All query fields that this search can set. The compiler reports missing ones. */
-type SearchQuery = { [Name in Exclude<keyof GoodsListQuery, keyof Paging | 'cate_pid' | 'coupon_id'>]: GoodsListQuery[Name] }
+type SearchQuery = {
+  [Name in Exclude<keyof GoodsListQuery, keyof Paging | 'cate_pid' | 'coupon_id'>]: GoodsListQuery[Name]
+}
+
+/** In yuan, the lower price first. The user may have typed them the other way round. */
+function readPriceRange({ minPrice, maxPrice }: GoodsFilter) {
+  const min = parseTypedNumber(minPrice)
+  const max = parseTypedNumber(maxPrice)
+  const isSwapped = min !== undefined && max !== undefined && min > max
+  return isSwapped ? [max, min] : [min, max]
+}
 
 /** The query for the server, without empty filters. */
-export function toQuery({ keyword, cateId, merId, order, priceDirection, merchantTag, filter }: GoodsSearch): SearchQuery {
-  const { storeTypes, brands, params } = filter
-  const [minPrice, maxPrice] = [filter.minPrice, filter.maxPrice].map(typed => parseTypedNumber(typed)?.toString())
-  // `price_on` is the lower limit, `price_off` the upper one. The user may have typed them the other way round.
-  const isSwapped = minPrice && maxPrice && Number(minPrice) > Number(maxPrice)
-  const selectedParams = Object.entries(params).filter(([, values]) => values.length)
+export function toQuery(search: GoodsSearch): SearchQuery {
+  const { priceDirection, filter } = search
+  const { storeTypes, brands } = filter
+  const [lowestPrice, highestPrice] = readPriceRange(filter)
+  const params = Object.entries(filter.params).filter(([, values]) => values.length)
   return {
-    keyword: keyword.trim() || undefined,
-    cate_id: cateId || undefined,
-    mer_id: merId || undefined,
-    order: (priceDirection ? priceOrders[priceDirection] : order) || undefined,
-    merchant_tag: merchantTag || undefined,
-    price_on: (isSwapped ? maxPrice : minPrice) || undefined,
-    price_off: (isSwapped ? minPrice : maxPrice) || undefined,
+    keyword: search.keyword.trim() || undefined,
+    cate_id: search.cateId || undefined,
+    mer_id: search.merId || undefined,
+    order: (priceDirection ? priceOrders[priceDirection] : search.order) || undefined,
+    merchant_tag: search.merchantTag || undefined,
+    price_on: lowestPrice?.toString(),
+    price_off: highestPrice?.toString(),
     store_types: storeTypes.length ? storeTypes : undefined,
     brands: brands.length ? brands : undefined,
-    params: selectedParams.length ? Object.fromEntries(selectedParams) : undefined,
+    params: params.length ? Object.fromEntries(params) : undefined,
   }
 }

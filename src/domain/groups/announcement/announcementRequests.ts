@@ -1,7 +1,7 @@
 import { createGroupNotice, deleteGroupNotice, getGroupNotice, updateGroupNotice } from '@/api/groups'
 import type { Id } from '@/api/parameters'
 import { createDeletion } from '@/session/deletion'
-import { withReadBack } from '@/session/withReadBack'
+import { withReadBack } from '@/session/lostReply'
 import { readAnnouncement } from './announcement'
 
 export const fetchAnnouncement = async (groupId: Id) => readAnnouncement((await getGroupNotice(groupId)).data)

@@ -7,17 +7,31 @@ const RED = '#E11D2F'
 const GREEN = '#0A9F86'
 const GRAY = '#6B7280'
 
-/** Records everything drawn since the background was last filled. `labels` are the rounded boxes behind texts. */
+interface Point { x: number, y: number }
+
+/** `labels` are the rounded boxes behind texts, `lines` the moving averages. */
+const createDrawing = () => ({
+  boxes: [] as (Point & { color: string, width: number, height: number })[],
+  texts: [] as (Point & { text: string })[],
+  labels: [] as Point[],
+  lines: [] as Point[][],
+})
+
+/** Records everything drawn since the background was last filled. */
 function createPen() {
-  const drawn = { boxes: [] as { color: string, x: number, y: number, width: number, height: number }[], texts: [] as string[], labels: [] as { x: number, y: number }[] }
+  const drawn = createDrawing()
+  let path: Point[] = []
   const pen = {
     measureText: (text: string) => ({ width: text.length * 5 }),
     fillRect(x: number, y: number, width: number, height: number) {
-      if (pen.fillStyle === '#fff') Object.assign(drawn, { boxes: [], texts: [], labels: [] })
+      if (pen.fillStyle === '#fff') Object.assign(drawn, createDrawing())
       else drawn.boxes.push({ color: pen.fillStyle, x, y, width, height })
     },
-    fillText: (text: string) => { drawn.texts.push(text) },
+    fillText: (text: string, x: number, y: number) => { drawn.texts.push({ text, x, y }) },
     roundRect: (x: number, y: number) => { drawn.labels.push({ x, y }) },
+    beginPath: () => { path = [] },
+    lineTo: (x: number, y: number) => { path.push({ x, y }) },
+    stroke: () => { drawn.lines.push(path) },
     fillStyle: '',
   }
   const ignore = () => {}
@@ -77,7 +91,17 @@ describe('drawing', () => {
   test('shows the prices and averages of the newest candle', () => {
     chart.show(createRisingCandles(100))
     // Its date, open, high, low and close, then the averages of the last 5, 10 and 20 closing prices.
-    expect(drawn.texts).toEqual(expect.arrayContaining(['04-10', '19,900', '20,050', '19,850', '20,000', 'MA5 19,800.00', 'MA10 19,550.00', 'MA20 19,050.00']))
+    const texts = ['04-10', '19,900', '20,050', '19,850', '20,000', 'MA5 19,800.00', 'MA10 19,550.00', 'MA20 19,050.00']
+    expect(drawn.texts.map(({ text }) => text)).toEqual(expect.arrayContaining(texts))
+  })
+
+  test('draws the averages at the height of their price, from the first candle that has one', () => {
+    chart.show(createRisingCandles(7))
+    expect(drawn.lines.map(points => points.length)).toEqual([3, 0, 0]) // of the last 5, 10 and 20 closing prices
+    expect(drawn.lines[0]!.at(-1)!.y).toBeCloseTo(getBodies().at(-3)!.y, 0) // the middle one of five rising prices
+    chart.show(createRisingCandles(100))
+    // Of 30 visible candles, and one beyond the left edge.
+    expect(drawn.lines.map(points => points.length)).toEqual([31, 31, 31])
   })
 })
 
@@ -120,7 +144,7 @@ describe('the crosshair', () => {
     expect(chart.describedCandle!.time).toBe(getDay(85))
     chart.move(RIGHT / 30 * 5)
     expect(chart.describedCandle!.time).toBe(getDay(80))
-    expect(drawn.texts.filter(text => text === getDay(80).slice(5))).toHaveLength(2) // in the legend and below the plot
+    expect(drawn.texts.filter(({ text }) => text === getDay(80).slice(5))).toHaveLength(2) // in the legend and below the plot
     chart.tap({ x: 10, y: 100 }) // removes the crosshair: then the newest candle is described
     expect(chart.describedCandle!.time).toBe(getDay(99))
   })
@@ -131,6 +155,22 @@ describe('the crosshair', () => {
       chart.tap({ x: 100, y })
       const [latestLabel, ownLabel] = drawn.labels.filter(({ x }) => x === RIGHT)
       expect(Math.abs(latestLabel!.y - ownLabel!.y)).toBeGreaterThan(16) // the height of a label
+      chart.tap({ x: 100, y }) // removes the crosshair again
+    }
+  })
+
+  test('leaves out the prices and dates that its labels would cover', () => {
+    const getSmallestGap = (positions: number[]) => {
+      const sorted = positions.toSorted((a, b) => a - b)
+      return Math.min(...sorted.slice(1).map((position, index) => position - sorted[index]!))
+    }
+    chart.show(createRisingCandles(100))
+    for (let y = 40; y < 170; y += 5) {
+      chart.tap({ x: y * 1.8, y })
+      const prices = drawn.texts.filter(({ x }) => x === RIGHT + 5)
+      const dates = drawn.texts.filter(text => text.y === 200 - 14)
+      expect(getSmallestGap(prices.map(price => price.y))).toBeGreaterThanOrEqual(14) // the height of a price
+      expect(getSmallestGap(dates.map(({ x }) => x))).toBeGreaterThan(25) // the width of a date
       chart.tap({ x: 100, y }) // removes the crosshair again
     }
   })

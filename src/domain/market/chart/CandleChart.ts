@@ -3,13 +3,22 @@ import type { Candle } from '../candles'
 import { formatNumber } from '../numbers'
 
 /** The parts of a canvas context that the chart uses. */
-export type Pen = Pick<CanvasRenderingContext2D, 'fillStyle' | 'strokeStyle' | 'lineWidth' | 'lineJoin' | 'font' | 'textBaseline' | 'setTransform' | 'fillRect' | 'fillText' | 'measureText'
-  | 'save' | 'restore' | 'beginPath' | 'rect' | 'roundRect' | 'clip' | 'fill' | 'moveTo' | 'lineTo' | 'stroke'>
+export type Pen = Pick<
+  CanvasRenderingContext2D,
+  | 'fillStyle' | 'strokeStyle' | 'lineWidth' | 'lineJoin' | 'font' | 'textBaseline'
+  | 'setTransform' | 'save' | 'restore' | 'clip'
+  | 'fillRect' | 'fillText' | 'measureText'
+  | 'beginPath' | 'rect' | 'roundRect' | 'moveTo' | 'lineTo' | 'fill' | 'stroke'
+>
 
 interface Point { x: number, y: number }
 
 /** Moving averages. `length` is the number of candles. */
-const AVERAGES = [{ length: 5, color: '#2E6CF6' }, { length: 10, color: '#FF9F1A' }, { length: 20, color: '#7C3AED' }]
+const AVERAGES = [
+  { length: 5, color: '#2E6CF6' },
+  { length: 10, color: '#FF9F1A' },
+  { length: 20, color: '#7C3AED' },
+]
 const RISING = '#E11D2F'
 const FALLING = '#0A9F86'
 /** Candles that closed at their opening price, and the labels of both axes. */
@@ -18,14 +27,57 @@ const LEGEND_COLOR = '#15171A'
 const CROSSHAIR_COLOR = '#374151'
 const TICK_COLOR = '#9CA3AF'
 
+const FONTS = 'Barlow, -apple-system, "PingFang SC", "Noto Sans SC", sans-serif'
+
 const MAX_VISIBLE_CANDLES = 30
 /** With fewer candles than this, the left of the plot stays empty. */
 const MIN_COLUMNS = 5
 const GRID_DIVISIONS = 4
 
+const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
+
 function getColor({ open, close }: Candle) {
   if (close === open) return GRAY
   return close > open ? RISING : FALLING
+}
+
+interface VisibleCandle {
+  candle: Candle
+  /** Among all candles. */
+  index: number
+  /** The middle. */
+  x: number
+}
+
+/** A moving average in the visible range. */
+interface VisibleLine {
+  color: string
+  points: { x: number, price: number }[]
+}
+
+/** Converts between prices and their `y`. All of `prices` are between `top` and `top + height`. */
+function createPriceAxis(prices: readonly number[], top: number, height: number) {
+  const lowest = Math.min(...prices)
+  const highest = Math.max(...prices)
+  const span = highest - lowest || highest * 0.02 || 1 // never 0, also when all prices are equal
+  const topPrice = highest === lowest ? highest + span / 2 : highest // a single price is in the middle
+  return {
+    getY: (price: number) => top + (topPrice - price) / span * height,
+    getPriceAt: (y: number) => topPrice - (y - top) / height * span,
+    /** Labels that are close together need decimals. */
+    format: (price: number) => formatNumber(price, span < 40 ? 2 : 0),
+  }
+}
+
+type PriceAxis = ReturnType<typeof createPriceAxis>
+
+/** A price on the axis, with a dashed line across the plot. */
+interface PriceMark {
+  y: number
+  /** Middle of the label, which may be moved to stay visible. */
+  labelY: number
+  text: string
+  color: string
 }
 
 /**
@@ -69,12 +121,18 @@ export class CandleChart {
   show(candles: readonly Candle[], { monthly = false, keepsPosition = false } = {}) {
     const addedCount = candles.length - this.#candles.length
     this.#candles = candles
-    this.#averageLines = AVERAGES.map(({ length, color }) => ({ length, color, values: getMovingAverages(candles, length) }))
+    this.#averageLines = AVERAGES.map(({ length, color }) => ({
+      length,
+      color,
+      values: getMovingAverages(candles, length),
+    }))
     this.#monthly = monthly
     if (!keepsPosition) {
       this.#scrollOffset = 0
       this.#pinned = undefined
-    } else if (this.#scrollOffset) this.#scrollOffset += addedCount * this.#candleWidth // keeps older candles in place
+    } else if (this.#scrollOffset) {
+      this.#scrollOffset += addedCount * this.#candleWidth // keeps older candles in place
+    }
     this.#updateLayout()
   }
 
@@ -91,8 +149,8 @@ export class CandleChart {
   pin({ x, y }: Point) {
     if (!this.#candles.length) return
     // At the right edge itself, the next candle begins, which isn't visible: hence -1.
-    const candleX = this.#getX(this.#findCandleIndex(Math.min(this.#right - 1, Math.max(0, x))))
-    this.#pinned = { x: Math.min(this.#right, Math.max(0, candleX)), y: Math.min(this.#bottom, Math.max(this.#top, y)) }
+    const candleX = this.#getX(this.#findCandleIndex(clamp(x, 0, this.#right - 1)))
+    this.#pinned = { x: clamp(candleX, 0, this.#right), y: clamp(y, this.#top, this.#bottom) }
     this.draw()
   }
 
@@ -110,12 +168,23 @@ export class CandleChart {
   }
 
   /** Includes the gap to the next candle. */
-  get #candleWidth() { return this.#right / Math.max(MIN_COLUMNS, Math.min(MAX_VISIBLE_CANDLES, this.#candles.length)) }
+  get #candleWidth() {
+    return this.#right / clamp(this.#candles.length, MIN_COLUMNS, MAX_VISIBLE_CANDLES)
+  }
 
   /** The middle of a candle. */
-  #getX = (index: number) => this.#right + this.#scrollOffset - (this.#candles.length - index - 0.5) * this.#candleWidth
-  #findCandleIndex = (x: number) => Math.min(this.#candles.length - 1, Math.max(0, Math.floor((x - this.#getX(0)) / this.#candleWidth + 0.5)))
-  #clampOffset = (offset: number) => Math.min(Math.max(0, this.#candles.length * this.#candleWidth - this.#right), Math.max(0, offset))
+  #getX = (index: number) =>
+    this.#right + this.#scrollOffset - (this.#candles.length - index - 0.5) * this.#candleWidth
+
+  #findCandleIndex(x: number) {
+    const index = Math.floor((x - this.#getX(0)) / this.#candleWidth + 0.5)
+    return clamp(index, 0, this.#candles.length - 1)
+  }
+
+  #clampOffset(offset: number) {
+    const hiddenWidth = this.#candles.length * this.#candleWidth - this.#right
+    return clamp(offset, 0, Math.max(0, hiddenWidth))
+  }
 
   /** The price axis is as wide as its longest label. */
   #updateLayout() {
@@ -124,7 +193,8 @@ export class CandleChart {
     const maxPrice = this.#candles.reduce((max, { high }) => Math.max(max, high), 0)
     // An estimate: the labels of the axis have decimals only if the visible prices are close together.
     const texts = [formatNumber(maxPrice, maxPrice < 1000 ? 2 : 0), formatNumber(this.#candles.at(-1)?.close ?? 0)]
-    this.#right = this.#width - Math.max(50 * this.#scale, ...texts.map(text => this.pen.measureText(text).width + 9 * this.#scale))
+    const textWidths = texts.map(text => this.pen.measureText(text).width)
+    this.#right = this.#width - Math.max(50 * this.#scale, ...textWidths.map(width => width + 9 * this.#scale))
     this.#top = (this.legendLines === 2 ? 38 : 20) * this.#scale
     this.#bottom = this.#height - 28 * this.#scale
     this.#scrollOffset = this.#clampOffset(this.#scrollOffset)
@@ -133,95 +203,138 @@ export class CandleChart {
 
   draw() {
     const { pen } = this
-    const scale = this.#scale
-    const right = this.#right
-    const [top, bottom] = [this.#top, this.#bottom]
     pen.setTransform(this.#pixelRatio, 0, 0, this.#pixelRatio, 0, 0)
     pen.fillStyle = '#fff'
     pen.fillRect(0, 0, this.#width + 1, this.#height + 1) // the canvas may be a fraction of a pixel wider
     if (!this.#candles.length) return
 
-    const firstIndex = this.#findCandleIndex(0)
-    const lastIndex = this.#findCandleIndex(right)
-    const visibleCandles = this.#candles.slice(firstIndex, lastIndex + 1)
-    const lineStart = Math.max(0, firstIndex - 1) // the lines continue beyond both edges
-    const visibleLines = this.#averageLines.map(({ color, values }) => ({ color, prices: values.slice(lineStart, lastIndex + 2) }))
-
-    let highest = -Infinity
-    let lowest = Infinity
-    const includePrice = (price: number) => {
-      if (price > highest) highest = price
-      if (price < lowest) lowest = price
-    }
-    for (const { high, low } of visibleCandles) {
-      includePrice(high)
-      includePrice(low)
-    }
-    for (const { prices } of visibleLines) for (const price of prices) if (price !== undefined) includePrice(price)
-    const span = highest - lowest || highest * 0.02 || 1 // never 0, also when all prices are equal
-    if (highest === lowest) highest += span / 2 // moves a single price to the middle of the axis
-    const margin = 4 * scale
-    const plotHeight = bottom - top - margin * 2
-    const getY = (price: number) => top + margin + (highest - price) / span * plotHeight
-    const getPriceAt = (y: number) => highest - (y - top - margin) / plotHeight * span
-    const formatAxisPrice = (price: number) => formatNumber(price, span < 40 ? 2 : 0) // labels that are close together need decimals
-
-    // The labels of the newest price and the crosshair. Labels of grid lines that are too close to them are left out.
-    const newest = this.#candles.at(-1)!
-    const newestY = getY(newest.close)
-    const priceLabels = [{ y: newestY, labelY: this.#clampLabel(newestY), text: formatNumber(newest.close), color: getColor(newest) }]
-    if (this.#pinned) {
-      const { y } = this.#pinned
-      priceLabels.push({ y, labelY: this.#placeBeside(priceLabels[0]!.labelY, y), text: formatAxisPrice(getPriceAt(y)), color: CROSSHAIR_COLOR })
-    }
+    const candles = this.#getVisibleCandles()
+    const lines = this.#getVisibleLines()
+    const axis = this.#createPriceAxis(candles, lines)
+    const marks = this.#getPriceMarks(axis)
 
     this.#setFont(500)
-    for (let index = 0; index <= GRID_DIVISIONS; index++) {
-      const y = top + index / GRID_DIVISIONS * (bottom - top)
-      this.#drawLine(0, y, right, y, index % GRID_DIVISIONS ? '#EEF1F5' : '#E5E7EB')
-      const labelY = Math.min(bottom - 5 * scale, Math.max(top + 5 * scale, y))
-      if (priceLabels.every(label => Math.abs(label.labelY - labelY) >= 14 * scale)) this.#drawText(formatAxisPrice(getPriceAt(y)), right + 5 * scale, labelY, GRAY)
-    }
-
-    pen.save()
+    this.#drawGrid(axis, marks)
+    pen.save() // for the clip, which keeps candles at the edge from covering the price axis
     pen.beginPath()
-    pen.rect(0, 0, right, this.#height)
+    pen.rect(0, 0, this.#right, this.#height)
     pen.clip()
-    const labelStep = Math.ceil((this.#monthly ? 64 : 54) * scale / this.#candleWidth) // leaves room for a date and a gap
-    const pinnedX = this.#pinned?.x ?? -Infinity
-    for (const [index, candle] of visibleCandles.entries()) {
-      const x = this.#getX(firstIndex + index)
-      this.#drawCandle(x, getY(candle.high), getY(candle.low), getY(Math.max(candle.open, candle.close)), getY(Math.min(candle.open, candle.close)), getColor(candle))
-      // Counted from the newest candle, so that the labels stay when older candles are added. The first label is half a step away from it,
-      // where a centred date has room.
-      const distanceFromNewest = this.#candles.length - 1 - (firstIndex + index)
-      const hasLabel = distanceFromNewest % labelStep === Math.floor(labelStep / 2)
-      this.#drawLine(x, bottom, x, bottom + (hasLabel ? 6 : 3) * scale, TICK_COLOR)
-      if (hasLabel && Math.abs(x - pinnedX) > 44 * scale) this.#drawDate(candle, x, GRAY) // the crosshair's date would cover closer ones
-    }
-    pen.lineWidth = 1.1 * scale
-    pen.lineJoin = 'round'
-    for (const { color, prices } of visibleLines) {
-      pen.beginPath()
-      for (const [index, price] of prices.entries()) if (price !== undefined) pen.lineTo(this.#getX(lineStart + index), getY(price))
-      pen.strokeStyle = color
-      pen.stroke()
-    }
+    for (const candle of candles) this.#drawCandle(candle, axis)
+    this.#drawDates(candles)
+    for (const line of lines) this.#drawAverage(line, axis)
     pen.restore()
-
-    if (this.#pinned) {
-      this.#drawLine(this.#pinned.x, top, this.#pinned.x, bottom, CROSSHAIR_COLOR, true)
-      this.#drawDate(this.describedCandle!, this.#pinned.x, '#fff', CROSSHAIR_COLOR)
-    }
-    for (const { y, labelY, text, color } of priceLabels) {
-      if (y >= top && y <= bottom) this.#drawLine(0, y, right, y, color, true)
-      this.#drawBox(right, labelY - 8 * scale, this.#width - right - 2 * scale, 16 * scale, color)
-      this.#drawText(text, right + 5 * scale, labelY, '#fff')
-    }
+    this.#drawPinnedDate()
+    for (const mark of marks) this.#drawPriceMark(mark)
     this.#drawLegend()
   }
 
-  #clampLabel = (y: number) => Math.min(this.#bottom - 8 * this.#scale, Math.max(this.#top + 8 * this.#scale, y))
+  #getVisibleCandles(): VisibleCandle[] {
+    const first = this.#findCandleIndex(0)
+    const last = this.#findCandleIndex(this.#right)
+    return this.#candles.slice(first, last + 1).map((candle, offset) => {
+      const index = first + offset
+      return { candle, index, x: this.#getX(index) }
+    })
+  }
+
+  /** The lines continue beyond both edges, to the next candle. */
+  #getVisibleLines(): VisibleLine[] {
+    const first = Math.max(0, this.#findCandleIndex(0) - 1)
+    const last = this.#findCandleIndex(this.#right) + 1
+    return this.#averageLines.map(({ color, values }) => ({
+      color,
+      points: values.slice(first, last + 1).flatMap((price, offset) =>
+        price === undefined ? [] : { x: this.#getX(first + offset), price }),
+    }))
+  }
+
+  #createPriceAxis(candles: readonly VisibleCandle[], lines: readonly VisibleLine[]) {
+    const prices = candles.flatMap(({ candle }) => [candle.high, candle.low])
+    const averages = lines.flatMap(({ points }) => points.map(({ price }) => price))
+    const margin = 4 * this.#scale
+    return createPriceAxis([...prices, ...averages], this.#top + margin, this.#bottom - this.#top - margin * 2)
+  }
+
+  /** The newest price, and the one at the crosshair. */
+  #getPriceMarks(axis: PriceAxis): PriceMark[] {
+    const newest = this.#candles.at(-1)!
+    const newestY = axis.getY(newest.close)
+    const newestMark = {
+      y: newestY,
+      labelY: this.#clampLabel(newestY),
+      text: formatNumber(newest.close),
+      color: getColor(newest),
+    }
+    if (!this.#pinned) return [newestMark]
+    const { y } = this.#pinned
+    const pinnedMark = {
+      y,
+      labelY: this.#placeBeside(newestMark.labelY, y),
+      text: axis.format(axis.getPriceAt(y)),
+      color: CROSSHAIR_COLOR,
+    }
+    return [newestMark, pinnedMark]
+  }
+
+  /** Horizontal lines with their prices. Leaves out prices that the labels of `marks` would cover. */
+  #drawGrid(axis: PriceAxis, marks: readonly PriceMark[]) {
+    const scale = this.#scale
+    for (let index = 0; index <= GRID_DIVISIONS; index++) {
+      const y = this.#top + index / GRID_DIVISIONS * (this.#bottom - this.#top)
+      const isEdge = index === 0 || index === GRID_DIVISIONS
+      this.#drawLine(0, y, this.#right, y, isEdge ? '#E5E7EB' : '#EEF1F5')
+
+      const labelY = clamp(y, this.#top + 5 * scale, this.#bottom - 5 * scale)
+      const isCovered = marks.some(mark => Math.abs(mark.labelY - labelY) < 14 * scale)
+      if (!isCovered) this.#drawText(axis.format(axis.getPriceAt(y)), this.#right + 5 * scale, labelY, GRAY)
+    }
+  }
+
+  /** A tick for each candle. Some have their date below it, with room for a gap. */
+  #drawDates(candles: readonly VisibleCandle[]) {
+    const scale = this.#scale
+    const step = Math.ceil((this.#monthly ? 64 : 54) * scale / this.#candleWidth)
+    const pinnedX = this.#pinned?.x ?? -Infinity
+    for (const { candle, index, x } of candles) {
+      // Counted from the newest candle, so that the dates stay when older candles are added. The first date is half a
+      // step away from it, where a centred text has room.
+      const distanceFromNewest = this.#candles.length - 1 - index
+      const hasDate = distanceFromNewest % step === Math.floor(step / 2)
+      this.#drawLine(x, this.#bottom, x, this.#bottom + (hasDate ? 6 : 3) * scale, TICK_COLOR)
+
+      const isCovered = Math.abs(x - pinnedX) <= 44 * scale // by the crosshair's date
+      if (hasDate && !isCovered) this.#drawDate(candle, x, GRAY)
+    }
+  }
+
+  #drawAverage({ color, points }: VisibleLine, axis: PriceAxis) {
+    const { pen } = this
+    pen.lineWidth = 1.1 * this.#scale
+    pen.lineJoin = 'round'
+    pen.strokeStyle = color
+    pen.beginPath()
+    for (const { x, price } of points) pen.lineTo(x, axis.getY(price))
+    pen.stroke()
+  }
+
+  /** The vertical line of the crosshair, with the date below it. */
+  #drawPinnedDate() {
+    if (!this.#pinned) return
+    const { x } = this.#pinned
+    this.#drawLine(x, this.#top, x, this.#bottom, CROSSHAIR_COLOR, true)
+    this.#drawDate(this.describedCandle!, x, '#fff', CROSSHAIR_COLOR)
+  }
+
+  /** The newest price may be outside the plot. Then only its label is drawn. */
+  #drawPriceMark({ y, labelY, text, color }: PriceMark) {
+    const scale = this.#scale
+    const right = this.#right
+    if (y >= this.#top && y <= this.#bottom) this.#drawLine(0, y, right, y, color, true)
+    this.#drawBox(right, labelY - 8 * scale, this.#width - right - 2 * scale, 16 * scale, color)
+    this.#drawText(text, right + 5 * scale, labelY, '#fff')
+  }
+
+  #clampLabel = (y: number) => clamp(y, this.#top + 8 * this.#scale, this.#bottom - 8 * this.#scale)
 
   /** Position of a second label for `y` that doesn't cover the first. */
   #placeBeside(firstLabelY: number, y: number) {
@@ -233,35 +346,43 @@ export class CandleChart {
   }
 
   #drawLegend() {
+    const hasTwoLines = this.legendLines === 2
+    if (hasTwoLines || this.#pinned) this.#drawLegendPrices((hasTwoLines ? 7 : 8) * this.#scale)
+    if (hasTwoLines || !this.#pinned) this.#drawLegendAverages((hasTwoLines ? 25 : 8) * this.#scale)
+  }
+
+  #drawLegendPrices(y: number) {
+    const scale = this.#scale
+    const candle = this.describedCandle!
+    const prices = [['开', candle.open], ['高', candle.high], ['低', candle.low], ['收', candle.close]] as const
+    this.#setFont(600)
+    this.#drawText(formatCandleDate(candle.time, this.#monthly), 1, y, LEGEND_COLOR)
+
+    const start = (this.#monthly ? 54 : 42) * scale // after the date
+    const getColumnWidth = (decimals?: number) => {
+      const widths = prices.map(([, price]) => this.pen.measureText(formatNumber(price, decimals)).width)
+      return Math.max(72 * scale, ...widths.map(width => width + 22 * scale))
+    }
+    const fits = start + 4 * getColumnWidth() - 8 * scale <= this.#width // the last column needs no gap
+    const decimals = fits ? undefined : 0 // a narrow screen has no room for the cents of a million
+    const columnWidth = getColumnWidth(decimals)
+    for (const [column, [name, price]] of prices.entries()) {
+      const x = start + column * columnWidth
+      this.#setFont(500)
+      this.#drawText(name, x, y, GRAY)
+      this.#setFont(600)
+      this.#drawText(formatNumber(price, decimals), x + 15 * scale, y, getColor(candle))
+    }
+  }
+
+  #drawLegendAverages(y: number) {
     const scale = this.#scale
     const index = this.#candles.indexOf(this.describedCandle!)
-    const candle = this.describedCandle!
-    const legendY = this.legendLines === 2 ? 7 * scale : 8 * scale
-    if (this.legendLines === 2 || this.#pinned) {
-      const color = getColor(candle)
-      this.#setFont(600)
-      this.#drawText(formatCandleDate(candle.time, this.#monthly), 1, legendY, LEGEND_COLOR)
-      const start = (this.#monthly ? 54 : 42) * scale // after the date
-      const prices = [['开', candle.open], ['高', candle.high], ['低', candle.low], ['收', candle.close]] as const
-      const getColumnWidth = (decimals?: number) => Math.max(72 * scale, ...prices.map(([, price]) => this.pen.measureText(formatNumber(price, decimals)).width + 22 * scale))
-      const fits = start + 4 * getColumnWidth() - 8 * scale <= this.#width // the last column needs no gap
-      const decimals = fits ? undefined : 0 // a narrow screen has no room for the cents of a million
-      const columnWidth = getColumnWidth(decimals)
-      for (const [column, [name, price]] of prices.entries()) {
-        const x = start + column * columnWidth
-        this.#setFont(500)
-        this.#drawText(name, x, legendY, GRAY)
-        this.#setFont(600)
-        this.#drawText(formatNumber(price, decimals), x + 15 * scale, legendY, color)
-      }
-    }
-    if (this.legendLines === 1 && this.#pinned) return
     this.#setFont(500)
     let x = 1
     for (const { length, color, values } of this.#averageLines) {
       const mean = values[index]
       if (mean === undefined) continue
-      const y = this.legendLines === 2 ? 25 * scale : legendY
       const text = `MA${length} ${formatNumber(mean, 2)}`
       this.#drawBox(x, y - scale, 8 * scale, 2 * scale, color)
       this.#drawText(text, x + 12 * scale, y, '#4B5563')
@@ -270,19 +391,21 @@ export class CandleChart {
   }
 
   /** The wick is exactly in the middle of the body, in device pixels. */
-  #drawCandle(x: number, high: number, low: number, bodyTop: number, bodyBottom: number, color: string) {
+  #drawCandle({ candle, x }: VisibleCandle, axis: PriceAxis) {
     const ratio = this.#pixelRatio
     const wickWidth = Math.max(1, Math.round(ratio * 0.8))
     /** Width of the body at each side of the wick. */
     const sideWidth = Math.max(0, Math.round((this.#candleWidth * 0.64 * ratio - wickWidth) / 2))
-    const left = Math.round(x * ratio - wickWidth / 2)
-    const fill = (start: number, width: number, above: number, below: number) => {
-      const y = Math.round(above * ratio)
-      this.pen.fillRect(start / ratio, y / ratio, width / ratio, Math.max(wickWidth, Math.round(below * ratio) - y) / ratio)
+    const wickLeft = Math.round(x * ratio - wickWidth / 2)
+    const fill = (topPrice: number, bottomPrice: number, left: number, width: number) => {
+      const top = Math.round(axis.getY(topPrice) * ratio)
+      const height = Math.round(axis.getY(bottomPrice) * ratio) - top
+      this.pen.fillRect(left / ratio, top / ratio, width / ratio, Math.max(wickWidth, height) / ratio)
     }
-    this.pen.fillStyle = color
-    fill(left, wickWidth, high, low)
-    fill(left - sideWidth, wickWidth + sideWidth * 2, bodyTop, bodyBottom)
+    const { open, close, high, low } = candle
+    this.pen.fillStyle = getColor(candle)
+    fill(high, low, wickLeft, wickWidth)
+    fill(Math.max(open, close), Math.min(open, close), wickLeft - sideWidth, wickWidth + sideWidth * 2)
   }
 
   /** A horizontal or vertical line. */
@@ -308,7 +431,7 @@ export class CandleChart {
     const scale = this.#scale
     const width = this.pen.measureText(text).width
     const padding = background ? 6 * scale : 0
-    const x = Math.min(this.#right - width - padding, Math.max(padding, centerX - width / 2))
+    const x = clamp(centerX - width / 2, padding, this.#right - width - padding)
     const y = this.#bottom + 14 * scale
     if (background) this.#drawBox(x - padding, y - 8 * scale, width + padding * 2, 16 * scale, background)
     this.#drawText(text, x, y, color)
@@ -322,7 +445,7 @@ export class CandleChart {
   }
 
   #setFont(weight: 500 | 600) {
-    this.pen.font = `${weight} ${Math.max(10, 11 * this.#scale)}px Barlow, -apple-system, "PingFang SC", "Noto Sans SC", sans-serif`
+    this.pen.font = `${weight} ${Math.max(10, 11 * this.#scale)}px ${FONTS}`
     this.pen.textBaseline = 'middle'
   }
 

@@ -2,7 +2,7 @@ import type { Id } from '@/api/parameters'
 import { createGroupSupplyQuote, createGroupSupplyV2Quote, getGroupSupplyQuoteList, getGroupSupplyV2QuoteList } from '@/api/supply'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
-import { ifMatches } from '@/session/withReadBack'
+import { ifMatches } from '@/session/lostReply'
 
 /** A quote on an inquiry. Legacy inquiries have a `post_id` instead of an entry. */
 type Quote = QuickQuoteForm & ({ entry_id: Id, expected_card_id: Id } | { post_id: Id })
@@ -25,5 +25,5 @@ export const cardQuoteCall = createIdempotentCall('card_quote', {
   scope: quote => 'post_id' in quote ? quote.post_id : quote.entry_id,
   mayArriveTwice: true, // the same quote replaces itself
   resultPage: '需求详情',
-  repeatableAction: ({ price }) => `报价¥${price}`, // completes the question whether to quote once more
+  askBeforeRepeating: ({ price }) => `报价¥${price}`,
 })

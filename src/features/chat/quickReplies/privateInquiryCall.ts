@@ -37,5 +37,5 @@ export const privateInquiryCall = createIdempotentCall('private_inquiry', {
   },
   scope: ({ uuid, goods }) => `${uuid} ${goods}`, // as for cards in groups
   resultPage: '聊天记录',
-  repeatableAction: ({ goods }) => `发送询价“${goods}”`,
+  askBeforeRepeating: ({ goods }) => `发送询价“${goods}”`,
 })

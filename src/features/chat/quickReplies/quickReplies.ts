@@ -3,7 +3,7 @@ import type { QuickReply, QuickReplyPage } from '@/api/chats'
 import type { Id } from '@/api/parameters'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { createDeletion } from '@/session/deletion'
-import { withReadBack } from '@/session/withReadBack'
+import { withReadBack } from '@/session/lostReply'
 
 /** A quick reply. It can't be changed if its id is unknown. */
 export type QuickReplyItem = QuickReply & { id: Id | undefined }
@@ -34,7 +34,7 @@ export const newReplyCall = createIdempotentCall('quick_reply', {
     return isCreated ? {} : undefined
   },
   fingerprint: ({ content }) => content,
-  repeatableAction: ({ content }) => `新增“${content}”`,
+  askBeforeRepeating: ({ content }) => `新增“${content}”`,
 })
 
 /** After a lost reply, looks for the text, because nothing else changes. */

@@ -28,7 +28,8 @@ export interface LinkedGoods {
 export const createEmptyForm = (): PostForm => ({ title: '', text: '', pictures: [], film: '', goods: [], topics: [] })
 
 /** Without the product's price, which isn't part of a post. */
-export const toLinkedGoods = ({ spu_id, image, spu }: MentionedGoods): LinkedGoods => ({ spu_id, image, name: spu?.store_name })
+export const toLinkedGoods = ({ spu_id, image, spu }: MentionedGoods): LinkedGoods =>
+  ({ spu_id, image, name: spu?.store_name })
 
 /** Removes pictures that were drawn from the post's text. They are drawn again when the post is published. */
 export const withoutTextPictures = (pictures: readonly string[]) => pictures.filter(picture => !isTextPicture(picture))
@@ -45,35 +46,56 @@ export function getTopicsInText(text: string, topics: readonly PostTopic[]) {
 }
 
 /**
- * The topics of a group's post, which the editor shows only in the text: deleting one there removes it. Topics that a saved post has without naming
- * them in its text stay.
+ * The topics of an invitation, which the editor shows only in the text: deleting one there removes it. Topics that a
+ * saved post has without naming them in its text stay.
  */
-function getGroupPostTopics({ text, topics }: PostForm, saved?: Post) {
+function getInvitationTopics({ text, topics }: PostForm, saved?: Post) {
   const named = getTopicsInText(text, topics)
-  const namedBefore = saved && getTopicsInText(saved.text, saved.topics)
-  return topics.filter(topic => named.includes(topic) || saved?.topics.some(before => before.id === topic.id && !namedBefore!.includes(before)))
+  const namedBefore = saved ? getTopicsInText(saved.text, saved.topics) : []
+  const unnamedBefore = saved ? saved.topics.filter(topic => !namedBefore.includes(topic)) : []
+  return topics.filter(topic => named.includes(topic) || unnamedBefore.some(({ id }) => id === topic.id))
+}
+
+/** `invitation`: a group is linked. `text`: the post consists of a card with its text. */
+type PostKind = 'invitation' | 'text' | 'video' | 'pictures'
+
+/** The picture of a video is its cover. */
+const maxPictures: Record<PostKind, number> = { invitation: MAX_PICTURES, text: 0, video: 1, pictures: MAX_PICTURES }
+
+interface PostOptions {
+  /** From the editor's address. */
+  type?: string
+  group?: LinkedGroup
+  /** The post that is being edited. */
+  saved?: Post
+}
+
+function getPostKind({ film }: PostForm, { type, group }: PostOptions): PostKind {
+  if (group) return 'invitation'
+  if (type === 'text') return 'text'
+  return type === 'video' || film ? 'video' : 'pictures'
 }
 
 /**
- * What is published. The editor shows the same pictures and video, so that nobody publishes what they don't see. The form also keeps what doesn't fit
- * at the moment, such as the video while a group is linked. `type` is the one in the editor's address, `saved` the post that is being edited.
+ * What is published. The editor shows the same pictures and video, so that nobody publishes what they don't see. The
+ * form also keeps what doesn't fit at the moment, such as the video while a group is linked.
  */
-export function getPostContent(form: PostForm, { type, group, saved }: { type?: string, group?: LinkedGroup, saved?: Post }) {
-  const isOnlyText = type === 'text' && !group
-  const video = group || isOnlyText ? '' : form.film
-  const isVideoPost = !group && (type === 'video' || Boolean(video))
-  const pictures = isOnlyText ? [] : form.pictures.slice(0, isVideoPost ? 1 /* the cover */ : MAX_PICTURES)
+export function getPostContent(form: PostForm, options: PostOptions) {
+  const { type, group, saved } = options
+  const kind = getPostKind(form, options)
+  const pictures = form.pictures.slice(0, maxPictures[kind])
+  const video = kind === 'video' ? form.film : ''
   const hadNoCover = saved?.isVideo && !saved.pictures.length
-  const needsPicture = !pictures.length && !(isVideoPost && (type === 'video' || hadNoCover))
+  const needsNoCover = kind === 'video' && (type === 'video' || hadNoCover)
   const drawnText = group ? `欢迎加入群聊"${group.groupName}"` : form.text.trim() && form.text
   return {
     pictures,
     video,
     /** The text from which the post's only picture is drawn. Empty if there is another one, or none. */
-    pictureText: needsPicture ? drawnText : '',
+    pictureText: pictures.length || needsNoCover ? '' : drawnText,
     /** The editor shows this picture, unless it only repeats the text of a new post. */
     showsTextPicture: Boolean(group || video || saved),
-    topics: group ? getGroupPostTopics(form, saved) : form.topics,
+    topics: group ? getInvitationTopics(form, saved) : form.topics,
   }
 }
 

@@ -46,16 +46,17 @@ export function usePostEditor() {
   const storesMedia = !query.id && !query.group_id
   // The products of an order are loaded, not stored.
   const draftFields = reactive({ title, text, topics, pictures, film, group, ...!query.order_id && { goods } })
-  // Each post has its own draft, so that editing an old post keeps the draft of a new one. The draft needs no id, because its key names the post.
-  const draft = useDraft<typeof draftFields, PublishedPost>(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', draftFields, {
+  // Each post has its own draft, so that editing an old post keeps the draft of a new one.
+  const draftKey = `form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`
+  const draft = useDraft<typeof draftFields, PublishedPost>(draftKey, draftFields, {
     lazy: true,
     keepsSentValues: Boolean(query.id),
-    onSent: (post, newInput) => Object.keys(newInput).length ? draft.startDraft(newInput) : leaveEditor(post),
+    onAccepted: (post, newInput) => newInput ? draft.startDraft(newInput) : leaveEditor(post),
     onRemoved: storesMedia ? clearDraftMedia : undefined,
     onDraftRemovedElsewhere: storesMedia ? restoreDraftMedia : undefined,
   })
 
-  // Initial content: an existing post, or the group that the user came from. `draft.applyRecord` also restores the draft.
+  // Initial content: an existing post, or the group that the user came from. `draft` also restores the user's input.
 
   const existingPost = useLoad(async () => ({ data: await getOwnPost(query.id!) }), { lazy: true })
   const savedPost = shallowRef<Post>()
@@ -63,13 +64,13 @@ export function usePostEditor() {
     savedPost.value = readPost(post!)
     const linkedGroup = savedPost.value.group
     if (linkedGroup) linkGroup({ groupName: linkedGroup.name, groupId: linkedGroup.id }, true /* fixed */)
-    draft.applyRecord(readForm(post!))
+    draft.mergeRecord(readForm(post!))
   }, { once: true })
 
   const queryGroup = useLoad(async () => ({ data: await fetchGroup(query.group_id) }), { lazy: true })
   watch(() => queryGroup.data, (loadedGroup) => {
     linkGroup({ groupName: loadedGroup!.name, groupId: loadedGroup!.id }, true /* fixed */)
-    draft.applyRecord()
+    draft.beginEditing()
   }, { once: true })
 
   function restoreDraftMedia() {
@@ -88,7 +89,7 @@ export function usePostEditor() {
     void initialLoad.reload()
   } else {
     if (!isText) restoreDraftMedia()
-    draft.applyRecord()
+    draft.beginEditing()
   }
   if (!query.id) postCall.fetchExistingIds()
   if (query.order_id) void orderedGoods.reload()

@@ -1,6 +1,6 @@
 import type { Ref, ShallowRef } from 'vue'
 import { createPlantApi, updatePlantApi, userArticleLst } from '@/api/community'
-import type { CommunityPostForm } from '@/api/community'
+import type { CommunityPost, CommunityPostForm } from '@/api/community'
 import { readPost } from '@/domain/community/post'
 import type { Post } from '@/domain/community/post'
 import { toast, withLoading } from '@/platform/feedback'
@@ -11,9 +11,9 @@ import { useFormErrors } from '@/screen/useFormErrors'
 import { useTask } from '@/screen/useTask'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { isLoginFailure, isRefusal } from '@/session/errors'
+import { ifMatches } from '@/session/lostReply'
 import { useAppStore } from '@/session/store'
 import { userStorage } from '@/session/userStorage'
-import { ifMatches } from '@/session/withReadBack'
 import { usePhoneCheck } from '../phone/usePhoneCheck'
 import { getPost } from '../posts/getPost'
 import { generateTextImage } from './drawTextPicture'
@@ -21,7 +21,14 @@ import type { LinkedGroup } from './editorStorage'
 import { MAX_CARD_TEXT_LENGTH, readForm, withoutTextPictures } from './postForm'
 import type { PostContent, PostForm } from './postForm'
 
-const fieldNames: Record<keyof PostForm, string> = { title: '标题', text: '文字', pictures: '图片', film: '视频', goods: '商品', topics: '话题' }
+const fieldNames: Record<keyof PostForm, string> = {
+  title: '标题',
+  text: '文字',
+  pictures: '图片',
+  film: '视频',
+  goods: '商品',
+  topics: '话题',
+}
 
 interface PublishOptions {
   form: PostForm
@@ -33,9 +40,9 @@ interface PublishOptions {
   /** CSS colour behind the text, when a picture is drawn from it. */
   background: string
   draft: {
-    applyRecord: (newest: PostForm) => { conflicts: string[] }
+    mergeRecord: (newest: PostForm) => { conflicts: string[] }
     whileSending: (work: () => Promise<unknown>) => Promise<unknown>
-    updateSentInput: () => void
+    updateInputBeingSent: () => void
     finishSending: (post: PublishedPost) => void
     isBeingSent: () => boolean
   }
@@ -49,27 +56,33 @@ export interface PublishedPost {
 }
 
 /** The user's latest posts, including those that are still under review. */
-const fetchOwnPosts = async () => (await userArticleLst(useAppStore().uid!, { page: 1, limit: 10, is_type: '' })).data.list
+async function fetchOwnPosts() {
+  const { data } = await userArticleLst(useAppStore().uid!, { page: 1, limit: 10, is_type: '' })
+  return data.list
+}
 
 export const postCall = createIdempotentCall('post', {
   send: (post: CommunityPostForm) => createPlantApi(post),
   existingIds: async () => (await fetchOwnPosts()).map(({ community_id }) => community_id),
   async find({ image, video_link }, isNew): Promise<Awaited<ReturnType<typeof createPlantApi>> | undefined> {
     const media = { video_link, image: String(image) }
-    const published = (await fetchOwnPosts()).find(post => isNew(post.community_id) && ifMatches({ ...post, image: String(post.image) }, media))
+    const newPosts = (await fetchOwnPosts()).filter(({ community_id }) => isNew(community_id))
+    const published = newPosts.find(post => ifMatches({ ...post, image: String(post.image) }, media))
     return published && { status: 200, data: published }
   },
   /**
-   * Requests with the same media publish the same post. Without media, the text and the group identify it. Pictures that were
-   * drawn from the text don't count: when the editor is opened again, they are drawn again and get another URL.
+   * Requests with the same media publish the same post. Without media, the text and the group identify it. Pictures
+   * that were drawn from the text don't count: when the editor is opened again, they are drawn again and get another
+   * URL.
    */
   scope({ image, video_link, content, group_id }) {
     const media = video_link + withoutTextPictures(image).join()
     return media || `${content}\n${group_id}`
   },
-  fingerprint: post => ({ ...post, image: withoutTextPictures(post.image) }), // a post whose text picture was drawn again is still the same
+  // A post whose text picture was drawn again is still the same.
+  fingerprint: post => ({ ...post, image: withoutTextPictures(post.image) }),
   resultPage: '“我的”里的“智算社区”',
-  repeatableAction: () => '发布这条内容', // completes the question whether to publish once more
+  askBeforeRepeating: () => '发布这条内容',
 })
 
 /** Publishes or saves the post, then opens it. After a change to a video, the home tab opens instead. */
@@ -92,13 +105,18 @@ export function usePublishPost({ form, group, content, savedPost, background, dr
     film: query.type === 'video' && !form.film ? '请添加话题视频' : '',
   })
 
-  /** Merges changes that were made on another device meanwhile. Returns the post's newest record, or undefined if the user doesn't want to overwrite it. */
+  /**
+   * Merges changes that were made on another device meanwhile. Returns the post's newest record, or undefined if the
+   * user doesn't want to overwrite it.
+   */
   async function mergeNewest(id: string) {
     const record = await getPost(id)
     const newest = readForm(record)
-    const { conflicts } = draft.applyRecord(newest) // updates the form, but keeps the user's input
+    const { conflicts } = draft.mergeRecord(newest) // updates the form, but keeps the user's input
     const mayOverwrite = await confirmOverwrite(conflicts as (keyof PostForm)[], newest, field => fieldNames[field])
-    return mayOverwrite ? record : undefined
+    if (!mayOverwrite) return undefined
+    savedPost.value = readPost(record)
+    return record
   }
 
   /** The last picture that was drawn, so that another attempt doesn't upload it again. */
@@ -116,17 +134,11 @@ export function usePublishPost({ form, group, content, savedPost, background, dr
     return [textPicture.picture]
   }
 
-  async function submit() {
-    if (!await phoneCheck.checkPhone()) return
-    if (!validatePost()) return
-    const newestRecord = query.id ? await mergeNewest(query.id) : undefined
-    if (query.id && !newestRecord) return // the user doesn't want to overwrite the other changes
-    if (newestRecord) savedPost.value = readPost(newestRecord)
-    const image = await getPictures()
-
+  /** An existing post keeps the fields of `savedRecord` that the editor doesn't show. */
+  function buildPost(image: string[], savedRecord?: CommunityPost): CommunityPostForm {
     const { topics, video: video_link } = content.value
-    const post: CommunityPostForm = {
-      ...newestRecord, // an existing post keeps the fields that the editor doesn't show
+    return {
+      ...savedRecord,
       image,
       content: form.text,
       topic_id: topics.map(({ id }) => id),
@@ -137,12 +149,21 @@ export function usePublishPost({ form, group, content, savedPost, background, dr
       title: group.value ? form.title : undefined, // the editor offers a title only for invitations
       group_id: group.value?.groupId,
     }
-    draft.updateSentInput()
-    const { data, message } = await withLoading('保存中', query.id ? updatePlantApi(query.id, post) : postCall.run(post), page)
-    toast(message || (query.id ? '保存成功' : '发布成功'), 'success')
+  }
+
+  async function submit() {
+    if (!await phoneCheck.checkPhone()) return
+    if (!validatePost()) return
+    const { id } = query
+    const savedRecord = id ? await mergeNewest(id) : undefined
+    if (id && !savedRecord) return // the user doesn't want to overwrite the other changes
+    const post = buildPost(await getPictures(), savedRecord)
+    draft.updateInputBeingSent()
+    const { data, message } = await withLoading('保存中', id ? updatePlantApi(id, post) : postCall.run(post), page)
+    toast(message || (id ? '保存成功' : '发布成功'), 'success')
     userStorage('NEED_REFRESH_HOME').set(true)
-    if (query.id) void announceUpdate(query.id)
-    draft.finishSending({ id: data?.community_id ?? query.id, type: post.is_type })
+    if (id) void announceUpdate(id)
+    draft.finishSending({ id: data?.community_id ?? id, type: post.is_type })
   }
   const publish = useTask(() => draft.whileSending(submit), undefined, { isRunningElsewhere: draft.isBeingSent })
 
@@ -154,13 +175,14 @@ export function usePublishPost({ form, group, content, savedPost, background, dr
 
   function openNextPage({ id, type }: PublishedPost) {
     if (type === 1) {
-      const previousPage = pages.value.at(-2)
-      const cameFromPost = query.id && previousPage?.path === '/pages/plantGrass/plant_detail/index' && previousPage.query.id === query.id
+      const { path, query: postQuery } = pages.value.at(-2) ?? {}
+      const cameFromPost = query.id && path === '/pages/plantGrass/plant_detail/index' && postQuery?.id === query.id
       return cameFromPost ? goBack() : replacePage('/pages/plantGrass/plant_detail/index', { id, type })
     }
     if (query.id) return switchTab('/pages/index/newIndex')
     // `user: 1` marks the user's own video.
-    return replacePage('/pages/short_video/appSwiper/index', { id, user: 1, uid: store.uid ?? undefined, from: 'release' })
+    const video = { id, user: 1, uid: store.uid ?? undefined, from: 'release' }
+    return replacePage('/pages/short_video/appSwiper/index', video)
   }
 
   return { phoneCheck, publish, leaveEditor: (post: PublishedPost) => closePage(() => openNextPage(post)), errorOf }

@@ -13,5 +13,5 @@ export const newGroupCall = createIdempotentCall('group', {
     return records.find(record => readGroup(record).role === 'owner')
   },
   resultPage: '消息列表',
-  repeatableAction: ({ group_name }) => `创建群聊“${group_name}”`, // completes the question whether to create it once more
+  askBeforeRepeating: ({ group_name }) => `创建群聊“${group_name}”`,
 })

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { applyJoinGroup, getGroupDetail, getGroupIdentityList } from '@/api/groups'
 import type { JoinIdentity } from '@/api/groups'
 import { findGroupAvatars } from '@/domain/groups/findGroupAvatars'
-import { readGroup } from '@/domain/groups/group'
+import { readGroup, unknownGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { buildGroupJoinPageState, throwExplained, REQUEST_SENT_TEXT } from '@/domain/groups/joinState'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
@@ -36,9 +36,10 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }:
   const isDone = ref(false)
 
   async function fetchGroup(): Promise<{ data: Group }> {
-    const { data } = groupQuery ? await getGroupDetail(groupQuery) : { data: {} } // without a group, the page shows a disabled button
-    const loadedGroup = readGroup(data)
-    return { data: loadedGroup.avatar ? loadedGroup : { ...loadedGroup, memberAvatars: await findGroupAvatars(loadedGroup) } }
+    if (!groupQuery) return { data: unknownGroup } // the page then shows a disabled button
+    const loadedGroup = readGroup((await getGroupDetail(groupQuery)).data)
+    if (loadedGroup.avatar) return { data: loadedGroup }
+    return { data: { ...loadedGroup, memberAvatars: await findGroupAvatars(loadedGroup) } }
   }
 
   const groupLoader = useLoad(fetchGroup)
@@ -48,20 +49,26 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }:
     isFull.value = false
   })
   // Updates the page when an admin decides on the request.
-  onGroupChange(() => group.value?.id, () => { if (group.value && !join.running) void groupLoader.reload({ silent: true }) })
+  onGroupChange(() => group.value?.id, () => {
+    if (group.value && !join.running) void groupLoader.reload({ silent: true })
+  })
 
-  /** The server requires an identity of the user. It is cached once it is found: visitors have none until they sign in. */
+  /** The server requires an identity of the user. Cached once it is found: visitors have none until they sign in. */
   let identity: JoinIdentity | undefined
-  const findIdentity = async () => identity ??= (await getGroupIdentityList({ redirectToLogin: true })).data.find(({ id }) => id)
+  async function findIdentity() {
+    identity ??= (await getGroupIdentityList({ redirectToLogin: true })).data.find(({ id }) => id)
+    return identity
+  }
 
   onPageShow(() => {
-    findIdentity().catch(error => console.info('[groups] the identity could not be loaded; the tap on the button retries', error)) // loaded before the first tap
+    // Loaded before the first tap, which tries again after a failure.
+    findIdentity().catch(error => console.info('[groups] the identity could not be loaded', error))
     if (joinState.value.isGroupFull) void groupLoader.reload() // a member may have left meanwhile
   })
 
   const join = useTask(async (loadingText: string) => {
     const isCurrent = guard.start()
-    const { id: identityId } = await findIdentity() ?? {}
+    const identityId = (await findIdentity())?.id
     const { number, joinType } = group.value!
     if (!identityId) return toast('入群身份获取失败，请重试')
     if (!number) return toast('群号不能为空')
@@ -71,17 +78,14 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }:
       isFull.value = isGroupFullError(error)
       return throwExplained(error) // always throws
     })
-    const result = reply.data?.join_type || joinType
-    const hasJoined = result === 1
-    const needsApproval = result === 2
-    // The user may be on another page by now. There a toast says that they have joined. After a join request, the dialog says so, or a toast
-    // if this page was closed.
-    if (topPage() !== page && hasJoined) toast('已加入群聊', 'success')
-    if (!isCurrent()) return needsApproval ? toast('入群申请已提交') : undefined
-    if (needsApproval) return void showPending() // not awaited, so that an approval updates the page while the dialog is open
-    if (!hasJoined) return toast(reply.message || '申请失败，请重试')
-    if (await confirmMembership(isCurrent)) openGroupChat()
-    else if (isCurrent()) toast(joinState.value.isGroupFull ? joinState.value.joinNoteText : '入群状态确认失败，请稍后重试')
+    switch (reply.data?.join_type || joinType) {
+      case 1: return finishJoining(isCurrent)
+      case 2:
+        if (!isCurrent()) return toast('入群申请已提交')
+        return void showPending() // not awaited, so that an approval updates the page while the dialog is open
+      default:
+        if (isCurrent()) toast(reply.message || '申请失败，请重试')
+    }
   }, '申请失败，请重试', { key: `join group ${JSON.stringify(groupQuery)}` })
 
   const joinState = computed(() => buildGroupJoinPageState(group.value, {
@@ -90,6 +94,13 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }:
     isDone: isDone.value,
     isFull: isFull.value,
   }))
+
+  async function finishJoining(isCurrent: () => boolean) {
+    if (topPage() !== page) toast('已加入群聊', 'success') // otherwise the chat that opens says so
+    if (await confirmMembership(isCurrent)) return openGroupChat()
+    const { isGroupFull, joinNoteText } = joinState.value
+    if (isCurrent()) toast(isGroupFull ? joinNoteText : '入群状态确认失败，请稍后重试')
+  }
 
   /** Only members can open the chat, and the server may list a new member with a delay. */
   async function confirmMembership(isCurrent: () => boolean) {
@@ -111,7 +122,8 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }:
   function openGroupChat() {
     isDone.value = true
     const { id, number, name, memberCount } = group.value!
-    closePage(() => openChat({ kind: 'group', group_id: id }, { groupNumber: number, groupName: name, memberCount, ...cardQuery }, { replace: true }))
+    const details = { groupNumber: number, groupName: name, memberCount, ...cardQuery }
+    closePage(() => openChat({ kind: 'group', group_id: id }, details, { replace: true }))
   }
 
   async function showPending() {
@@ -122,8 +134,8 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }:
     else closePage()
   }
 
-  // With a shared card, the user joins without a tap, unless the group needs approval. With `invite`, the user has tapped 加入
-  // elsewhere in the app. That page may not have known that they are a member already: then the chat opens.
+  // With a shared card, the user joins without a tap, unless the group needs approval. With `invite`, the user has
+  // tapped 加入 elsewhere in the app. That page may not have known that they are a member already: then the chat opens.
   const hasCard = Object.keys(cardQuery).length > 0
   if (hasCard || joinMethod === 'invite') {
     watch(() => page.visible.value ? group.value : undefined, (loadedGroup) => {

@@ -3,8 +3,8 @@ import type { Id } from '@/api/parameters'
 import { fetchAllGroupMembers } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
 import { withLoading } from '@/platform/feedback'
+import { withReadBack } from '@/session/lostReply'
 import type { ApiEnvelope } from '@/session/request'
-import { withReadBack } from '@/session/withReadBack'
 
 interface Change {
   loadingText: string

@@ -1,7 +1,7 @@
 import { deleteChatMessages, deleteGroupMessagesByIds, getGroupManageMessages, getMemberMessages } from '@/api/groupMessages'
 import type { DeletedMessages } from '@/api/groupMessages'
 import type { Id } from '@/api/parameters'
-import { withReadBack } from '@/session/withReadBack'
+import { withReadBack } from '@/session/lostReply'
 import { readManagedMessages } from './managedMessage'
 import type { ManagedMessage } from './managedMessage'
 

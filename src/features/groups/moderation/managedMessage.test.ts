@@ -12,6 +12,7 @@ test.each([
   [{ msn: '现货[emoji:em-tlj-1]', msn_type: 1 }, { kind: 'text', text: '现货[emoji:em-tlj-1]' }],
   [{ msn: '', msn_type: 1, is_system: 1 }, { kind: 'notice', text: '[系统消息]' }],
   [{ msn: '{"title":"H100"}', msn_type: 100 }, { kind: 'notice', text: '[已撤回消息]' }],
+  [{ msn: '现货', msn_type: 1, is_revoked: true }, { kind: 'notice', text: '[已撤回消息]' }],
   [{ msn: '/a.png', msn_type: 3 }, { kind: 'picture', src: '/a.png' }],
   [{ msn: '[emoji:em-tlj-1]', msn_type: 2 }, { kind: 'emoji', text: 'em-tlj-1' }],
   [{ msn: '{"title":"显卡","price":12345,"quality":2}', msn_type: 9 }, { cardKind: 'product', badge: '闲置商品', rows: [{ label: '价格', value: '￥1.23万' }, { label: '状态', value: '拆机新' }] }],

@@ -8,7 +8,8 @@ import type { AnyKind } from '@/domain/cards/kinds'
 import type { CardRow } from '@/domain/cards/summaryRows'
 import { formatSupplyCardPriceWithCurrency } from '@/domain/cards/texts'
 import { firstNonEmptyText } from '@/domain/fields'
-import { readContent } from '@/domain/messages/content'
+import { readContent, TEXT } from '@/domain/messages/content'
+import type { MessageContent } from '@/domain/messages/content'
 import { getKind, getPreviewText } from '@/domain/messages/kinds'
 import { getGoodsKey, readGoodsCard } from '@/domain/messages/market/goods'
 import type { GoodsCard } from '@/domain/messages/market/goods'
@@ -50,14 +51,18 @@ interface PreviewRow extends CardRow {
 }
 
 /** Skips messages without an id: they can't be deleted. */
-export const readManagedMessages = (list: readonly MessageRecord[]): ManagedMessage[] => list.filter(({ log_id }) => log_id).map(source => ({
+export const readManagedMessages = (list: readonly MessageRecord[]) =>
+  list.filter(({ log_id }) => log_id).map(readManagedMessage)
+
+const readManagedMessage = (source: MessageRecord): ManagedMessage => ({
   id: String(source.log_id),
   sender: getGroupMessageSenderName(source) || '群成员',
   avatar: source.sender_avatar ?? '',
-  get time() { return formatSendTime(source.send_time) }, // computed on each rendering, because 昨天 depends on the current day
+  // Computed on each rendering, because 昨天 depends on the current day.
+  get time() { return formatSendTime(source.send_time) },
   canDelete: source.can_delete !== false,
   preview: readPreview(source),
-}))
+})
 
 function formatSendTime(seconds?: number) {
   const time = readTime(seconds)
@@ -65,10 +70,11 @@ function formatSendTime(seconds?: number) {
 }
 
 function readPreview(source: MessageRecord): MessagePreview {
-  const { kind, type, content } = readContent(source)
-  if (kind === 'notice') return { kind: 'notice', text: content || '[系统消息]' }
-  if (kind === 'withdrawn' || source.is_revoked) return { kind: 'notice', text: '[已撤回消息]' }
+  const message = readContent(source)
+  const { kind, type, content } = message
   switch (kind) {
+    case 'notice': return { kind, text: content || '[系统消息]' }
+    case 'withdrawn': return { kind: 'notice', text: '[已撤回消息]' }
     case 'picture': return { kind, src: content, text: '[图片]' }
     case 'video': return { kind, src: source.cover ?? '', text: '视频' }
     case 'emoji': return { kind, text: content.replace(/^\[emoji:([\w-]+)\]$/, '$1') } // the emoji's key
@@ -76,12 +82,19 @@ function readPreview(source: MessageRecord): MessagePreview {
     case 'legacyCard': return previewCard(source)
     case 'listing': return previewListing(content, type === 10) // 9: offer, 10: wish
     case 'goods': return { kind, goods: readGoodsCard(source) }
+    default: return previewOther(message)
   }
-  // What is left are texts, quotes, orders, refunds, and types that this app version doesn't know. The content is a text, or a record with a
-  // title and a picture. For the id of an order or a refund, `formatContent` returns a title such as 订单 12.
-  const card = readCardContent(content)
+}
+
+/**
+ * Texts, quotes, orders, refunds, and types that this app version doesn't know. The content is a text, or a record with
+ * a title and a picture. Orders and refunds can have only their id: the title is then such as 订单 12.
+ */
+function previewOther({ kind, type, content }: MessageContent): MessagePreview {
+  const card = type === TEXT ? undefined : readCardContent(content) // people also write JSON
   const title = card ? card.title || getPreviewText(type) : getKind(kind).formatContent?.(type, content)
-  return title ? { kind: 'card', title, badge: '卡片消息', image: card?.main_img, rows: [] } : { kind: 'text', text: content }
+  if (!title) return { kind: 'text', text: content }
+  return { kind: 'card', title, badge: '卡片消息', image: card?.main_img, rows: [] }
 }
 
 function previewCard(source: MessageRecord): MessagePreview {
@@ -142,6 +155,8 @@ export function previewGoods(goods: GoodsCard): CardPreview {
 export function getSearchText({ sender, preview }: ManagedMessage) {
   const card = preview.kind === 'goods' ? previewGoods(preview.goods) : preview
   // Only cards have rows. Other previews are a single text.
-  const texts = 'rows' in card ? [card.title, card.badge, ...card.rows.flatMap(({ label, value }) => [label, value])] : [card.text]
+  const texts = 'rows' in card
+    ? [card.title, card.badge, ...card.rows.flatMap(({ label, value }) => [label, value])]
+    : [card.text]
   return [...texts, sender].join(' ')
 }

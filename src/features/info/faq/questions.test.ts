@@ -18,3 +18,17 @@ test('groups questions by the id, key or name of their category, and skips empty
   expect(summarize([record('甲')], tabs, tabs[2])).toEqual([['9', '物流', ['甲']]])
   expect(summarize([record('甲'), record('乙')], [])).toEqual([['other-1', '其他问题', ['甲']], ['other-2', '其他问题', ['乙']]])
 })
+
+test('adds categories that only the questions name, and ids for questions that have none', () => {
+  const list = [
+    record('甲', { category_id: 5, category_name: '回收', id: undefined }),
+    record('乙', { category_id: 5 }),
+    record('丙', { category_name: '回收' }),
+    record('丁', { id: undefined }),
+  ]
+  const groups = readQuestions(list, readCategories([{ id: 7, name: '显卡' }]))
+  expect(groups).toMatchObject([
+    { id: '5', key: '5', name: '回收', items: [{ id: '甲' }, { question: '乙' }, { question: '丙' }] },
+    { id: 'other-4', name: '其他问题', items: [{ id: '丁' }] },
+  ])
+})

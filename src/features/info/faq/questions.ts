@@ -18,33 +18,42 @@ export interface FaqCategory extends FaqTab {
   items: readonly FaqQuestion[]
 }
 
-export const readCategories = (categories: readonly FaqCategoryRecord[]): FaqTab[] => categories.map(({ id, key, name }, index) => {
+const readCategory = ({ id, key, name }: FaqCategoryRecord, index: number): FaqTab => {
   const categoryId = String(id ?? index + 1)
   return { id: categoryId, key: String(key || categoryId), name: name.trim() || `分类${index + 1}` }
-})
+}
+
+export const readCategories = (categories: readonly FaqCategoryRecord[]) => categories.map(readCategory)
+
+type Group = FaqTab & { items: FaqQuestion[] }
+
+/** A question names its category by id, key or name. */
+const findGroup = (groups: readonly Group[], category: string, name: string) =>
+  groups.find(({ id, key }) => id === category || key === category) ?? groups.find(group => group.name === name)
+
+const NO_CATEGORY: FaqTab = { id: '', key: '', name: '' }
 
 /**
- * Groups the questions by category, and leaves out empty categories. `chosen` is the category that was requested. A question names its
- * category by id, key or name. One without a category belongs to the chosen one, or else gets a group of its own.
+ * Groups the questions by category, and leaves out empty categories. `chosen` is the one of `categories` that was
+ * requested. A question without a category belongs to it, or else gets a group of its own.
  */
-export function readQuestions(questions: readonly FaqRecord[], categories: readonly FaqTab[], chosen?: FaqTab): FaqCategory[] {
-  const groups: (FaqTab & { items: FaqQuestion[] })[] = []
-  function findOrAddGroup(tab: FaqTab) {
-    const existingGroup = groups.find(({ id }) => id === tab.id)
-    if (!existingGroup) groups.push({ ...tab, items: [] })
-    return existingGroup ?? groups.at(-1)!
-  }
-  const addGroupFor = (id: string, name = '') => findOrAddGroup({ id, key: id, name: name || '其他问题' })
-  for (const tab of chosen ? [...categories, chosen] : categories) findOrAddGroup(tab)
-
+export function readQuestions(
+  questions: readonly FaqRecord[],
+  categories: readonly FaqTab[],
+  chosen = NO_CATEGORY,
+): FaqCategory[] {
+  const groups: Group[] = categories.map(category => ({ ...category, items: [] }))
   for (const [index, { id, category_id, category_name, question, answer }] of questions.entries()) {
     if (!question.trim()) continue
-    const categoryId = String(category_id ?? chosen?.id ?? '')
-    const name = category_name || chosen?.name
-    const group = groups.find(group => categoryId && (group.id === categoryId || group.key === categoryId))
-      ?? groups.find(group => name && group.name === name)
-      ?? addGroupFor(categoryId || name || `other-${index + 1}`, name)
-    group.items.push({ id: String(id ?? `${categoryId || 'faq'}-${index + 1}`), question, answer })
+    const category = String(category_id ?? chosen.id)
+    const name = category_name || chosen.name
+    let group = findGroup(groups, category, name)
+    if (!group) {
+      const groupId = category || name || `other-${index + 1}`
+      group = { id: groupId, key: groupId, name: name || '其他问题', items: [] }
+      groups.push(group)
+    }
+    group.items.push({ id: String(id ?? question), question, answer }) // not the position, which changes with each search
   }
   return groups.filter(({ items }) => items.length)
 }

@@ -24,5 +24,5 @@ export const cartCall = createIdempotentCall('cart', {
   },
   scope: ({ unique }) => unique,
   resultPage: '购物车',
-  repeatableAction: ({ cart_num }) => `把${cart_num}件加入购物车`,
+  askBeforeRepeating: ({ cart_num }) => `把${cart_num}件加入购物车`,
 })

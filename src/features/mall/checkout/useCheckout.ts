@@ -3,7 +3,7 @@ import { getInvoiceDetailsList } from '@/api/invoices'
 import type { PaymentStart } from '@/api/orders'
 import type { Id } from '@/api/parameters'
 import { toCents } from '@/domain/money/amount'
-import { isPaidOrPending, NO_PRICE } from '@/domain/money/pay'
+import { mayBePaid, NO_PRICE } from '@/domain/money/pay'
 import type { PaymentResult } from '@/domain/money/pay'
 import { isBalanceSufficient, NO_PAYMENT_METHOD, useSelectedPaymentMethod, usePaymentMethods } from '@/domain/money/paymentMethods'
 import { takeChosenAddress } from '@/domain/orders/chosenAddress'
@@ -71,9 +71,12 @@ export function useCheckout() {
     }),
   })
   // The draft belongs to the goods, because buying a product at once creates a new cart entry each time.
-  const draft = useDraft<typeof input, PaymentStart>('order_words', () => preview.data ? describeGoods(preview.data).join() : '', input, {
+  const draft = useDraft<typeof input, PaymentStart>('order_words', input, {
+    subject: () => preview.data ? describeGoods(preview.data).join() : '',
     lazy: true,
-    onSent(order, _newInput, isSender) { if (!isSender) showOrder(order.order_id) }, // the user has left the checkout, and opened it again
+    onAccepted(order, _newInput, isSender) {
+      if (!isSender) showOrder(order.order_id) // the user has left the checkout, and opened it again
+    },
   })
 
   /** Address from the page's query. Only the first `load` passes it on, because `preview` remembers it. */
@@ -89,7 +92,7 @@ export function useCheckout() {
     const isFirstForm = formRecords !== undefined && !form.value.length
     if (isFirstForm) form.value = readForm(formRecords.value)
     // The defaults of the shop's form don't count as the user's input. The first call also restores the stored draft.
-    draft.applyRecord(isFirstForm ? { answers: input.answers } : {})
+    draft.mergeRecord(isFirstForm ? { answers: input.answers } : {})
     orderCall.fetchExistingIds() // reads the ids of earlier orders, to find the new one if its reply is lost
   }
 
@@ -180,7 +183,7 @@ export function useCheckout() {
   function leaveCheckout(order_id: Id, paymentResult: PaymentResult) {
     // The result page keeps checking for a provider's payment that is still pending. After a payment from the balance whose
     // reply was lost, the order's page shows whether it succeeded.
-    const hasResultPage = paymentResult === 'paid' || (isPaidOrPending(paymentResult) && paymentMethod.value !== 'balance')
+    const hasResultPage = paymentResult === 'paid' || (mayBePaid(paymentResult) && paymentMethod.value !== 'balance')
     const hasLeft = topPage() !== page
     fetchOwnProfile().catch(console.warn) // the user may have less money and fewer points now
     if (!hasResultPage || hasLeft) showCheckoutResult(paymentResult, { hasLeft, unpaidText: UNPAID_TEXT })

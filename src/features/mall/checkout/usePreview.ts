@@ -41,7 +41,12 @@ export function usePreview(cartId: string) {
   /** The total before it changed without a choice of the user. */
   const formerPrice = ref<string>()
   const guard = useStaleGuard()
-  /** The address has to be read again, because it may have changed or been deleted. Stays until a preview has loaded with it. */
+  /** Choices from before a restart that no preview has confirmed yet. */
+  let hasRestoredChoice = storedChoice.coupons !== undefined
+  /**
+   * The address has to be read again, because it may have changed or been deleted. Stays until a preview has loaded
+   * with it.
+   */
   let isAddressStale = true
   let requestedAddressId: Id | undefined
   /** The user's choices without a reply yet. A reload meanwhile sends them, too. */
@@ -50,53 +55,77 @@ export function usePreview(cartId: string) {
   /** `change` is the user's choice. While they wait for one, the page is covered, and a failure is shown. */
   async function request(change?: Partial<Choice>) {
     const isCurrent = guard.start()
-    const requestedChange = pendingChange = change ? { ...pendingChange, ...change } : pendingChange
-    const hideLoading = data.value && requestedChange ? showLoading('') : undefined // before the first preview, the page shows a skeleton
+    if (change) pendingChange = { ...pendingChange, ...change }
+    // Before the first preview, the page shows a skeleton.
+    const hideLoading = data.value && pendingChange ? showLoading('') : undefined
     loading.value = true
     try {
-      const newChoice = { ...choice.value, ...requestedChange }
-      if (isAddressStale && !requestedChange?.address) newChoice.address = await findAddress(requestedAddressId ?? choice.value.address?.address_id)
-      const { data: preview } = await getOrderConfirm({
-        cart_id: cartId.split(','),
-        address_id: newChoice.address?.address_id,
-        takes: newChoice.pickupShopIds,
-        use_coupon: newChoice.coupons,
-        use_integral: newChoice.usesPoints,
-      })
-      if (!isCurrent()) return
-      pendingChange = undefined
-      const shownPrice = data.value?.order_price
-      const hasPriceChanged = !requestedChange && shownPrice !== undefined && shownPrice !== preview.order_price
-      if (hasPriceChanged) formerPrice.value = shownPrice
-      else if (requestedChange) formerPrice.value = undefined
-      isAddressStale = false
-      requestedAddressId = undefined
-      data.value = preview
-      const acceptedChoice = {
-        pickupShopIds: preview.order.filter(({ order }) => order.isTake === 1).map(({ mer_id }) => mer_id),
-        coupons: getSelectedCoupons(preview),
-        usesPoints: preview.useIntegral,
-      }
-      choice.value = { address: newChoice.address, ...acceptedChoice }
-      if (requestedChange) checkoutChoice.update(cartId, acceptedChoice)
-      problem.value = undefined
-      if (hasPriceChanged) await delay(CHANGED_PRICE_DELAY)
+      const reply = await fetchPreview()
+      if (isCurrent()) await showPreview(reply)
     } catch (error) {
       const newProblem = await toProblem(error)
       if (!isCurrent()) return
-      const hasRestoredChoice = !data.value && choice.value.coupons !== NO_CHOICE.coupons
       if (hasRestoredChoice && isRefusal(error)) { // such as a coupon that was used meanwhile
+        hasRestoredChoice = false
         choice.value = NO_CHOICE
-        return await request(change)
+        return await request()
       }
-      pendingChange = undefined
-      // With a preview, the page stays as it is: after a lost reply, the user can open the order from here. Without one, it shows the problem.
-      problem.value = newProblem
-      if (data.value && requestedChange) toast(newProblem.text || OFFLINE_TEXT)
+      showProblem(newProblem)
     } finally {
       hideLoading?.()
       if (isCurrent()) loading.value = false
     }
+  }
+
+  async function fetchPreview() {
+    const newChoice: Choice = { ...choice.value, ...pendingChange }
+    if (isAddressStale && !pendingChange?.address) {
+      newChoice.address = await findAddress(requestedAddressId ?? choice.value.address?.address_id)
+    }
+    const { data: preview } = await getOrderConfirm({
+      cart_id: cartId.split(','),
+      address_id: newChoice.address?.address_id,
+      takes: newChoice.pickupShopIds,
+      use_coupon: newChoice.coupons,
+      use_integral: newChoice.usesPoints,
+    })
+    return { preview, address: newChoice.address }
+  }
+
+  /** Resolves when the shown price can be ordered. */
+  async function showPreview({ preview, address }: Awaited<ReturnType<typeof fetchPreview>>) {
+    const shownPrice = data.value?.order_price
+    const isUsersChoice = pendingChange !== undefined
+    const acceptedChoice = {
+      pickupShopIds: preview.order.filter(({ order }) => order.isTake === 1).map(({ mer_id }) => mer_id),
+      coupons: getSelectedCoupons(preview),
+      usesPoints: preview.useIntegral,
+    }
+    data.value = preview
+    choice.value = { address, ...acceptedChoice }
+    problem.value = undefined
+    pendingChange = undefined
+    requestedAddressId = undefined
+    isAddressStale = false
+    hasRestoredChoice = false
+
+    if (isUsersChoice) {
+      checkoutChoice.update(cartId, acceptedChoice)
+      formerPrice.value = undefined
+    } else if (shownPrice !== undefined && shownPrice !== preview.order_price) {
+      formerPrice.value = shownPrice
+      await delay(CHANGED_PRICE_DELAY)
+    }
+  }
+
+  /**
+   * Without a preview, the page shows the problem. With one, it stays as it is: after a lost reply, the user can open
+   * the order from here.
+   */
+  function showProblem(newProblem: Problem) {
+    problem.value = newProblem
+    if (data.value && pendingChange) toast(newProblem.text || OFFLINE_TEXT)
+    pendingChange = undefined
   }
 
   return reactive({

@@ -4,7 +4,7 @@ import { closePage, pages, replacePage } from '@/platform/pages'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import type { IsNew } from '@/session/createIdempotentCall'
 import { isRefused } from '@/session/deletion'
-import { ifMatches } from '@/session/withReadBack'
+import { ifMatches } from '@/session/lostReply'
 
 interface RefundInput {
   order_id: Id
@@ -35,7 +35,7 @@ const sharedOptions = {
   existingIds: async () => (await fetchLatest()).map(({ refund_order_id }) => refund_order_id),
   find: findRefund,
   resultPage: '售后/退款',
-  repeatableAction: ({ price }: RefundInput) => `申请退款${price ? `¥${price}` : ''}`,
+  askBeforeRepeating: ({ price }: RefundInput) => `申请退款${price ? `¥${price}` : ''}`,
 } satisfies Partial<Parameters<typeof createIdempotentCall<RefundInput, number>>[1]>
 
 /** Requests a refund for some products. */

@@ -52,6 +52,11 @@ test.each<[Partial<RechargePaymentRecord>, object]>([
   [{}, { failed: '支付参数缺失，请稍后重试' }],
   [{ type: 'card' as 'error', config: { a: 1 }, message: '暂停支付' }, { failed: '暂停支付' }],
   [{ type: 'pending', pay_scene: 'app', pay_channel: 'alipay', orderInfo: 'signed' }, { provider: 'alipay', pay_config: 'signed' }],
+  [
+    { type: 'pending', pay_scene: 'app', pay_channel: 'wechat', config: { order_info: 'signed' } },
+    { provider: 'wxpay', pay_config: 'signed' },
+  ],
+  [{ type: 'pending', pay_scene: 'h5', pay_channel: 'wechat', config: 'signed' }, { failed: '暂不支持当前支付方式' }],
   [{ type: 'alipayApp', config: 'signed' }, { provider: 'alipay', pay_config: 'signed' }],
   [{ type: 'alipayApp', pay_url: 'https://qr.example/1' }, { provider: 'alipay', pay_url: 'https://qr.example/1' }],
   [{ type: 'alipayApp', config: { a: 1 } }, { failed: '支付宝支付参数格式错误，请检查接口返回' }],

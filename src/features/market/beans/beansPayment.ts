@@ -24,7 +24,7 @@ export const beansPayment = createPayment('beans', {
     if (status === 'closed' || status === 'cancelled') throw orderClosedError
     return status === 'success'
   },
-  repeatableAction: ({ cents }) => `充值¥${formatYuan(cents)}的算力豆`, // completes the question whether to pay once more
+  askBeforeRepeating: ({ cents }) => `充值¥${formatYuan(cents)}的算力豆`,
   startFailureText: '充值下单失败',
   unconfirmedText: '支付成功，算力豆稍后到账', // the provider has confirmed the payment, the server hasn't yet
 })

@@ -5,6 +5,7 @@ import { toCents } from '@/domain/money/amount'
 import type { PaymentMethod } from '@/domain/money/paymentMethods'
 import type { PaymentProvider } from '@/platform/payment'
 import { parseTypedNumber } from '@/platform/typedNumber'
+import type { ApiEnvelope } from '@/session/request'
 
 /** Prices and payment methods for beans. */
 export interface RechargeOffer {
@@ -70,22 +71,41 @@ function addWechatAliases(config: Fields) {
   return { ...config, ...Object.fromEntries(fields.filter(([, value]) => value)) }
 }
 
-/** Reads the reply to a new order. `message` and `msg` belong to its envelope. */
-export function readPaymentStep({ data, message: errorText, msg }: { data: RechargePaymentRecord | null, message?: string, msg?: string }): PaymentStep {
-  const { type, config, orderInfo, pay_url, pay_scene, pay_channel, message }: Partial<RechargePaymentRecord> = data ?? {}
-  if (type === 'error') return { failed: errorText || msg || '支付失败' }
-  if (type === 'success') return { paid: 1 }
+type Payment = Partial<RechargePaymentRecord>
+type OrderReply = Omit<ApiEnvelope<RechargePaymentRecord | null>, 'status'>
 
-  /** The provider's parameters, signed by the server: one text, or a record of fields. */
-  const signedConfig = typeof config === 'string' ? config : ''
-  const fields = isRecord(config) ? config : {}
-  if (!signedConfig && !orderInfo && !pay_url && !Object.keys(fields).length) return { failed: message || '支付参数缺失，请稍后重试' }
-
-  const isPendingFor = (channel: PayChannel) => type === 'pending' && pay_scene === 'app' && pay_channel === channel
-  if (type === 'weixinApp' || isPendingFor('wechat')) return { provider: 'wxpay', pay_config: signedConfig || pickTruthy(fields, 'order_info') || addWechatAliases(fields) }
-  if (type === 'alipayApp' || isPendingFor('alipay')) {
-    if (orderInfo || signedConfig) return { provider: 'alipay', pay_config: orderInfo || signedConfig }
-    return pay_url ? { provider: 'alipay', pay_url } : { failed: '支付宝支付参数格式错误，请检查接口返回' }
+/** Reads the reply to a new order. */
+export function readPaymentStep({ data, message, msg }: OrderReply): PaymentStep {
+  const payment: Payment = data ?? {}
+  if (payment.type === 'error') return { failed: message || msg || '支付失败' }
+  if (payment.type === 'success') return { paid: 1 }
+  if (!hasPaymentData(payment)) return { failed: payment.message || '支付参数缺失，请稍后重试' }
+  switch (findChannel(payment)) {
+    case 'wechat': return readWechatStep(payment)
+    case 'alipay': return readAlipayStep(payment)
+    default: return { failed: payment.message || '暂不支持当前支付方式' }
   }
-  return { failed: message || '暂不支持当前支付方式' }
+}
+
+function hasPaymentData({ config, orderInfo, pay_url }: Payment) {
+  const hasConfig = isRecord(config) ? Object.keys(config).length > 0 : typeof config === 'string' && config !== ''
+  return hasConfig || Boolean(orderInfo || pay_url)
+}
+
+/** Undefined for a payment that the app can't make. */
+function findChannel({ type, pay_scene, pay_channel }: Payment): PayChannel | undefined {
+  if (type === 'weixinApp') return 'wechat'
+  if (type === 'alipayApp') return 'alipay'
+  return type === 'pending' && pay_scene === 'app' ? pay_channel : undefined
+}
+
+function readWechatStep({ config, orderInfo }: Payment): PaymentStep {
+  const signedOrder = typeof config === 'string' ? config : pickTruthy(config, 'order_info') || orderInfo
+  return { provider: 'wxpay', pay_config: signedOrder || addWechatAliases(isRecord(config) ? config : {}) }
+}
+
+function readAlipayStep({ config, orderInfo, pay_url }: Payment): PaymentStep {
+  const signedOrder = orderInfo || (typeof config === 'string' && config)
+  if (signedOrder) return { provider: 'alipay', pay_config: signedOrder }
+  return pay_url ? { provider: 'alipay', pay_url } : { failed: '支付宝支付参数格式错误，请检查接口返回' }
 }

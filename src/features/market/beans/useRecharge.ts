@@ -1,6 +1,6 @@
 import { computed, reactive, ref, toRef, watch } from 'vue'
 import { getComputeBeansRechargeConfig } from '@/api/beans'
-import { isPaidOrPending, showPaymentResult } from '@/domain/money/pay'
+import { mayBePaid, showPaymentResult } from '@/domain/money/pay'
 import type { PaymentResult } from '@/domain/money/pay'
 import { paymentMethods, useSelectedPaymentMethod, useProviders } from '@/domain/money/paymentMethods'
 import { emitAppEvent } from '@/platform/events'
@@ -21,7 +21,12 @@ export function useRecharge() {
   /** The selected one of the offered amounts, in cents. */
   const offeredAmount = ref(DEFAULT_AMOUNT)
   const draft = reactive({ typed: '' }) // the field name is stored on the phone
-  const { whileSending, isBeingSent, finishSending, removeDraft } = useDraft('beans_recharge', '', draft)
+  const { whileSending, isBeingSent, finishSending, removeDraft, startDraft } = useDraft('beans_recharge', draft, {
+    onAccepted(_result, newInput) {
+      draft.typed = ''
+      startDraft(newInput) // the page stays open if the user has opened another one
+    },
+  })
   /** The typed amount counts, not an offered one. */
   const isCustomAmount = ref(Boolean(draft.typed))
 
@@ -43,14 +48,14 @@ export function useRecharge() {
 
   function finish(result: PaymentResult) {
     showPaymentResult(result)
-    if (!isPaidOrPending(result)) return
+    if (!mayBePaid(result)) return
     emitAppEvent('compute_beans_changed')
     if (topPage() === page) void switchTab('/pages/user/index') // unless the user has opened another page meanwhile
   }
   const pay = useTask(() => whileSending(async () => {
     const amount = cents.value
     const result = await beansPayment.pay({ cents: amount }, selectedMethod.value, { shouldContinue: () => cents.value === amount }) // the user may choose another amount before the request
-    if (isPaidOrPending(result)) finishSending()
+    if (mayBePaid(result)) finishSending()
     finish(result)
   }), undefined, { isRunningElsewhere: isBeingSent })
   beansPayment.onPaidLater(() => { // for money that arrives later

@@ -45,3 +45,36 @@ test('all comments can be loaded, also a single one on the last page', async () 
   for (let page = 2; comments.hasMore && page < 9; page++) await comments.list.loadMore() // 9: ends the test if there is always more
   expect(comments.threads).toHaveLength(41)
 })
+
+const createRow = (id: number, content: string, parent_id = 0) =>
+  ({ id, content, parent_id, nickname: '', reply_to_nickname: '' }) as MarketCommentRecord
+const oldRow = createRow(1, '涨')
+const newRow = createRow(2, '跌')
+const newReply = createRow(2, '跌', 1)
+
+test.each([
+  ['comment', 'its id', { id: 2 }, [['跌'], ['涨']], 2],
+  ['comment', 'the newest comments', { list: [newRow, oldRow], total: 2 }, [['跌'], ['涨']], 2],
+  ['comment', 'nothing', null, [['跌'], ['涨']], 2],
+  ['reply', 'its id', { id: 2 }, [['涨', '跌']], 1],
+  ['reply', 'the newest comments', { list: [oldRow, newReply], total: 1 }, [['涨', '跌']], 1],
+  ['reply', 'only newer comments', { list: [createRow(3, '平')], total: 2 }, [['平'], ['涨', '跌']], 2],
+])('shows the user\'s %s when the server sends %s', async (kind, sent, data, threads, total) => {
+  let rows = [oldRow]
+  vi.mocked(getMarketComments).mockImplementation(async () => ({ data: { list: rows, total: rows.length } }) as never)
+  vi.mocked(createMarketComment).mockImplementation(async () => {
+    rows = [newRow, oldRow]
+    return { data } as never
+  })
+  const comments = await openComments()
+  const { comment } = comments.threads[0]!
+  if (kind === 'reply') comments.startReply(comment, comment)
+  const reload = vi.spyOn(comments.list, 'refresh')
+  await comments.send.run('跌')
+
+  expect(comments.threads.map(thread => [thread.comment, ...thread.replies].map(({ text }) => text))).toEqual(threads)
+  expect(comments.total).toBe(total)
+  expect(comments.expanded.has(comment.key)).toBe(kind === 'reply')
+  // Without its id, the comment can't be liked.
+  expect(reload).toHaveBeenCalledTimes(['nothing', 'only newer comments'].includes(sent) ? 1 : 0)
+})

@@ -79,6 +79,9 @@ const marketCommentCall = createIdempotentCall('market_comment', {
 /** Number of new comments without an id from the server, for their keys. */
 let localCommentCount = 0
 
+/** The comment that is being replied to, and the top comment of its thread. */
+type ReplyTarget = MarketComment & { topComment: MarketComment }
+
 /** The comments on an article or a category, the user's draft, and the actions. */
 export function useMarketComments(subject: CommentSubject) {
   const subjectKey = 'article' in subject ? `news ${subject.article}` : subject.category
@@ -119,8 +122,7 @@ export function useMarketComments(subject: CommentSubject) {
     return toThreads([...newerComments.value, ...list.items.filter(({ key }) => !newerKeys.has(key))])
   })
 
-  /** The comment that is being replied to, and the top comment of its thread. */
-  const replyTarget = shallowRef<MarketComment & { topComment: MarketComment }>()
+  const replyTarget = shallowRef<ReplyTarget>()
   const getDraftKey = () => `market ${subjectKey} ${replyTarget.value?.id ?? ''}`
   const draft = useCommentDraft(getDraftKey, {
     onStart: () => marketCommentCall.fetchExistingIds({ about: subject, parent_id: replyTarget.value?.id ?? 0 }),
@@ -131,38 +133,47 @@ export function useMarketComments(subject: CommentSubject) {
 
   const send = useTask(async (content: string) => {
     const target = replyTarget.value
-    const topComment = target?.topComment
-    const data = await draft.send(() => marketCommentCall.run({ about: subject, parent_id: target?.id ?? 0, content }))
-    let newestComments: MarketComment[] | undefined
-    if (data && 'list' in data && data.list?.length) {
-      updateTotal(data)
-      newerComments.value = newestComments = readComments(subjectKey, data.list)
-    }
-    if (topComment) expanded.add(topComment.key) // the reply stays visible when the list is loaded again
+    const reply = await draft.send(() => marketCommentCall.run({ about: subject, parent_id: target?.id ?? 0, content }))
+    const newestComments = showNewestComments(reply)
+    if (target) expanded.add(target.topComment.key) // the reply stays visible when the list is loaded again
     else newCount.value += 1
 
-    // The server's reply has only the newest comments. The user's reply to an older one isn't among them.
-    const isListed = newestComments && (!topComment || newestComments.some(({ key }) => key === topComment.key))
-    if (!isListed) { // a reply becomes the first one of its thread, which is always shown
-      const id = data && 'id' in data ? String(data.id ?? '') : ''
-      const ownComment: MarketComment = {
-        id,
-        key: `${subjectKey} ${id || `new ${++localCommentCount}`}`,
-        uid: '', // without it, a tap on 我 opens no profile
-        parentId: topComment?.id ?? '',
-        name: '我',
-        text: content,
-        time: '刚刚',
-        likes: 0,
-        liked: false,
-        replyToName: target && getReplyToName(target, topComment),
-      }
-      newerComments.value = [ownComment, ...newerComments.value]
-      if (!topComment) total.value += 1
-      if (!id) void list.refresh({ silent: true }) // without its id, the comment can't be liked or replied to
-    }
+    // The newest comments lack the user's reply to an older one.
+    const isListed = target
+      ? newestComments.some(({ key }) => key === target.topComment.key)
+      : newestComments.length > 0
+    const id = reply && 'id' in reply ? String(reply.id ?? '') : ''
+    if (!isListed) showOwnComment({ id, text: content, target })
     toast('评论已发送')
   }, '评论发送失败', { isRunningElsewhere: draft.isSending })
+
+  /** The server may reply to a new comment with the newest ones. Returns them, or an empty list. */
+  function showNewestComments(reply: MarketCommentPage | MarketCommentRecord | null) {
+    if (!reply || !('list' in reply) || !reply.list?.length) return []
+    updateTotal(reply)
+    const newestComments = readComments(subjectKey, reply.list)
+    newerComments.value = newestComments
+    return newestComments
+  }
+
+  /** Shows what the user has just written. A reply becomes the first one of its thread, which is always shown. */
+  function showOwnComment({ id, text, target }: { id: string, text: string, target?: ReplyTarget }) {
+    const ownComment: MarketComment = {
+      id,
+      key: `${subjectKey} ${id || `new ${++localCommentCount}`}`,
+      uid: '', // without it, a tap on 我 opens no profile
+      parentId: target?.topComment.id ?? '',
+      name: '我',
+      text,
+      time: '刚刚',
+      likes: 0,
+      liked: false,
+      replyToName: target && getReplyToName(target, target.topComment),
+    }
+    newerComments.value = [ownComment, ...newerComments.value]
+    if (!target) total.value += 1
+    if (!id) void list.refresh({ silent: true }) // without its id, the comment can't be liked or replied to
+  }
 
   /** Without an id, tells the user to wait. */
   function checkId({ id }: MarketComment) {

@@ -47,7 +47,7 @@ export const stakeCall = createIdempotentCall('stake', {
   find: ({ title, beans }, isNew) => findExpense(isNew, ({ isOwnPrediction, amount }) => !isOwnPrediction && amount === `-${beans}`, title),
   scope: getSubjectId,
   resultPage,
-  repeatableAction: ({ beans, side }) => `给“${choiceNames[side]}”投入${beans}算力豆`,
+  askBeforeRepeating: ({ beans, side }) => `给“${choiceNames[side]}”投入${beans}算力豆`,
 })
 
 /** Creates a prediction. */
@@ -59,5 +59,5 @@ export const predictionCall = createIdempotentCall('prediction', {
   existingIds,
   find: (_, isNew) => findExpense(isNew, ({ isOwnPrediction }) => isOwnPrediction), // without a title, which only the server knows
   resultPage,
-  repeatableAction: ({ target_price }) => `发起¥${target_price}的预测`,
+  askBeforeRepeating: ({ target_price }) => `发起¥${target_price}的预测`,
 })

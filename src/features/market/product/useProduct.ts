@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { getUserComputeBeans } from '@/api/beans'
 import { getMarketProductCandles, getMarketProductDetail, getMarketProductQuotes } from '@/api/market'
-import type { CandleInterval } from '@/api/market'
+import type { CandleInterval, MarketProductDetail } from '@/api/market'
 import { UNKNOWN } from '@/domain/market/numbers'
 import { readProduct } from '@/domain/market/product'
 import type { MarketProduct } from '@/domain/market/product'
@@ -15,11 +15,58 @@ import { useCandles } from '../useCandles'
 import { usePolling } from '../usePolling'
 import { readSuppliers } from './supplier'
 
+type Query = Readonly<Partial<Record<string, string>>>
+
+/** A product as its page shows it. */
+interface ShownProduct extends MarketProduct {
+  heat: string
+  /** The category's name, or its code. */
+  category: string
+}
+
+/** What the page's address says about the product. Its code and that of its category have two names each. */
+const readAddress = ({ code, id, name = '', categoryCode, category, categoryName = '' }: Query) => ({
+  code: code || id || '',
+  name,
+  categoryCode: categoryCode || category || '',
+  categoryName,
+})
+type AddressedProduct = ReturnType<typeof readAddress>
+
+/** The address fills what the reply leaves out. */
+function readDetail(data: MarketProductDetail, address: AddressedProduct): ShownProduct {
+  const product = readProduct(data)
+  return {
+    ...product,
+    code: product.code || address.code,
+    name: product.name || address.name,
+    categoryCode: product.categoryCode || address.categoryCode,
+    category: data.category_name || address.categoryName || data.category_code || address.categoryCode,
+    heat: data.market_heat_label || UNKNOWN,
+  }
+}
+
+/** The product while there is no reply, with the prices of the address. */
+const toShownProduct = (address: AddressedProduct, { heat, price = '', delta, rate }: Query): ShownProduct => ({
+  key: address.code,
+  code: address.code,
+  name: address.name,
+  categoryCode: address.categoryCode,
+  category: address.categoryName || address.categoryCode,
+  heat: heat || UNKNOWN,
+  price,
+  delta: delta || UNKNOWN,
+  rate: rate || UNKNOWN,
+  high: '',
+  low: '',
+  direction: 'flat',
+  prices: [],
+})
+
 /** A product's price, its chart and its suppliers. */
-export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
-  // The page's address has two names for the product's code, and two for its category.
-  const code = query.code || query.id || ''
-  const categoryCode = query.categoryCode || query.category || ''
+export function useProduct(query: Query) {
+  const address = readAddress(query)
+  const { code } = address
   const store = useAppStore()
 
   const detail = useCachedLoad(() => code, async () => (await getMarketProductDetail(code)).data)
@@ -27,37 +74,10 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
   const candles = useCandles(() => code, getMarketProductCandles)
   /** The first request for the product has ended, with a reply or a failure. */
   const isSettled = computed(() => detail.data !== undefined || Boolean(detail.failure))
-  const product = computed((): MarketProduct & { heat: string, category: string } => {
-    const { data } = detail
-    const { name = '', categoryName = '' } = query
-    if (data) {
-      const record = readProduct(data)
-      return {
-        ...record,
-        code: record.code || code,
-        name: record.name || name,
-        categoryCode: record.categoryCode || categoryCode,
-        category: data.category_name || categoryName || data.category_code || categoryCode,
-        heat: data.market_heat_label || UNKNOWN,
-      }
-    }
-    // The prices in the page's address may be outdated or forged. They are shown only until the server replies.
-    const { price = '', delta, rate, heat } = isSettled.value ? {} : query
-    return {
-      key: code,
-      code,
-      name,
-      categoryCode,
-      category: categoryName || categoryCode,
-      heat: heat || UNKNOWN,
-      price,
-      delta: delta || UNKNOWN,
-      rate: rate || UNKNOWN,
-      high: '',
-      low: '',
-      direction: 'flat',
-      prices: [],
-    }
+  const product = computed(() => {
+    if (detail.data) return readDetail(detail.data, address)
+    // The prices in the address may be outdated or forged. They are shown only until the server replies.
+    return toShownProduct(address, isSettled.value ? {} : query)
   })
 
   /** The server refuses to show the product. */

@@ -2,8 +2,8 @@ import { createOrderHallQuoteApi } from '@/api/hall'
 import { getGroupSupplyQuoteUserList } from '@/api/supply'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
+import { ifMatches } from '@/session/lostReply'
 import { useAppStore } from '@/session/store'
-import { ifMatches } from '@/session/withReadBack'
 
 const fetchOwnQuotes = async () => (await getGroupSupplyQuoteUserList({ uid: useAppStore().uid!, page: 1, limit: 20 })).data.list
 
@@ -24,5 +24,5 @@ export const hallQuoteCall = createIdempotentCall('hall_quote', {
   },
   scope: ({ card_id }) => card_id,
   mayArriveTwice: true, // it has a key
-  repeatableAction: ({ price }) => `报价¥${price}`,
+  askBeforeRepeating: ({ price }) => `报价¥${price}`,
 })

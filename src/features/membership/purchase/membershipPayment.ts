@@ -42,7 +42,7 @@ export const membershipPayment = createPayment('membership', {
     if (!isMember) throw new Error('支付已完成，会员状态同步中') // checked again later; meanwhile the user sees this text
     return true
   },
-  repeatableAction: () => '开通会员', // completes the question whether to pay once more
+  askBeforeRepeating: () => '开通会员',
   startFailureText: '会员下单失败，请稍后重试',
   unconfirmedText: '支付结果确认中，请稍后再试',
 })

@@ -21,6 +21,20 @@ test('lists groups, then members, messages and contacts, without groups and mess
   expect(rows.map(({ chat }) => chat && (chat.kind === 'group' ? chat.group_id : chat.kind === 'private' && chat.uuid))).toEqual([8, 8, undefined, 8, 8])
 })
 
+test.each([
+  [
+    { group_id: 8, nickname: '群里的陈屿', user: { nickname: '陈屿' }, group: { group_name: '现货群', group_remark: '老现货' } },
+    { title: '群里的陈屿', lines: ['在群：老现货'], chat: { kind: 'group', group_id: 8 } },
+  ],
+  [
+    { user_id: 9, group: { group_number: '820486' }, match_text: '现货商' },
+    { key: 'member_820486_9', title: '用户9', lines: ['现货商'], chat: { kind: 'group', group_id: 0 } },
+  ],
+])('reads the member %j as %j', (member, result) => {
+  const [row] = readSearchResults({ groups: [], members: [member], messages: [], contacts: [] } as never, '')
+  expect(row).toMatchObject(result)
+})
+
 // A result with several matches shows their number instead of a text.
 test.each([[0, '还有[表情]吗'], [null, '还有[表情]吗'], [2, undefined]])('a result with %s matching messages shows the text %s', (match_count, text) => {
   const messages = [{ group_id: 8, match_count, latest: { plain_text: '还有[emoji:em-tlj-1]吗' } }]

@@ -34,7 +34,7 @@ export const exchangeCall = createIdempotentCall('points_order', {
   scope: ({ goods }) => goods,
   fingerprint: ({ order: { mark }, goods, receiver }) => [mark, goods, receiver],
   resultPage: '兑换记录',
-  repeatableAction({ goods, receiverName }) {
+  askBeforeRepeating({ goods, receiverName }) {
     const names = (JSON.parse(goods) as string[][]).map(([name]) => name)
     return `兑换“${names.join('”“')}”${receiverName ? `寄给${receiverName}` : ''}`
   },

@@ -54,8 +54,11 @@ export function useExchange() {
   const paymentMethod = useSelectedPaymentMethod(paymentMethods)
   exchangeCall.fetchExistingIds() // reads the ids of earlier orders, to recognize the new one after a lost reply
   const draft = reactive({ mark: '' })
-  const { whileSending, isBeingSent, finishSending } = useDraft<typeof draft, PaymentStart>('points_order', cartId, draft, {
-    onSent({ order_id, paid }, _newInput, isSender) { if (!isSender) showOrder(order_id, Boolean(paid)) }, // the user has left the page, and opened it again
+  const { whileSending, isBeingSent, finishSending } = useDraft<typeof draft, PaymentStart>('points_order', draft, {
+    subject: cartId,
+    onAccepted({ order_id, paid }, _newInput, isSender) {
+      if (!isSender) showOrder(order_id, Boolean(paid)) // the user has left the page, and opened it again
+    },
   })
 
   /** Resolves with nothing if nothing was sent and the user knows why. */

@@ -5,5 +5,5 @@ import { createPayment } from '@/domain/money/pay'
 export const vipPayment = createPayment('vip', {
   start: (id: Id, way) => payVipOrder(id, way),
   isPaid: async id => (await getVipOrder(id)).data.paid === 1,
-  repeatableAction: () => '开通会员', // completes the question whether to pay once more
+  askBeforeRepeating: () => '开通会员',
 })

@@ -8,7 +8,7 @@ import { createIdempotentCall } from '@/session/createIdempotentCall'
 export const rechargePayment = createPayment('recharge', {
   start: (amount: { rechar_id: number, price: string }, type) => recharge({ ...amount, type }),
   isPaid: async (_, orderId) => Boolean(orderId) && (await getRechargeResult(orderId!)).data.paid === 1,
-  repeatableAction: ({ price }) => `充值¥${price}`,
+  askBeforeRepeating: ({ price }) => `充值¥${price}`,
 })
 
 /** The latest entries of both accounts. With `type: 0`, the balance has all kinds. */
@@ -39,5 +39,5 @@ export const commissionTransferCall = createIdempotentCall('commission_transfer'
     return isPaidOut && isPaidIn ? true : undefined
   },
   resultPage: '账单明细',
-  repeatableAction: ({ brokerage }) => `转入¥${brokerage}`,
+  askBeforeRepeating: ({ brokerage }) => `转入¥${brokerage}`,
 })

@@ -21,3 +21,12 @@ test('typed HTML stays text, and blank lines and HTML comments are dropped', () 
   expect(writeDescription([{ key: 1, kind: 'text', text: ' <img src=x onerror=alert(1)>\n\n二行 ' }])).toBe('<p>&lt;img src=x onerror=alert(1)&gt;</p><p>二行</p>')
   expect(read('<p>  </p><!--EndFragment-->')).toEqual([])
 })
+
+test.each([
+  ['三年质保<p>顺丰包邮</p>', [{ kind: 'text', text: '三年质保\n顺丰包邮' }]],
+  ['<p><img src="waiting:1"></p>', [{ kind: 'picture', src: 'waiting:1' }]], // not uploaded yet
+  ['<img src="/art/a.png">', [{ kind: 'picture', src: '/art/a.png' }]],
+  ['<section><p>功耗</p><p>350W</p></section>', [{ kind: 'other', html: '<section><p>功耗</p><p>350W</p></section>' }]],
+  ['<p><img><img src="/art/a.png"></p>', [{ kind: 'other', html: '<p><img><img src="/art/a.png"></p>' }]],
+  ['<script>alert(1)</script>', []],
+])('reads %s as %j', (html, parts) => expect(read(html)).toEqual(parts))

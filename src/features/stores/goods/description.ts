@@ -6,11 +6,11 @@ import { isUploadPlaceholder } from './uploadPlaceholder'
  * A part of a product's description. `other` is HTML that this editor can't edit, such as a table from the merchants'
  * website. It stays unchanged.
  */
-export type Part = { key: number } & (
+export type Part = { key: number } & PartContent
+type PartContent =
   | { kind: 'text', text: string }
   | { kind: 'picture', src: string }
   | { kind: 'other', html: string }
-)
 
 const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
 const escapeHtml = (text: string) => text.replace(/[&<>"]/g, sign => entities[sign]!)
@@ -31,32 +31,41 @@ function isPicture(node: RichNode): boolean {
   return node.tag === 'img' || (node.tag === 'p' && children.length === 1 && isPicture(children[0]!))
 }
 
-/** Splits the HTML of a description into parts. `baseUrl` is only for checking URLs without a host: the parts keep them as they are. */
+/** Undefined for an element that shows nothing, such as a blank line. */
+function readElement(element: Element, baseUrl: string): PartContent | undefined {
+  const [image = element, ...otherImages] = element.querySelectorAll('img')
+  const pictureUrl = image.getAttribute('src') ?? ''
+  const picture = { kind: 'picture', src: pictureUrl } as const
+  if (isUploadPlaceholder(pictureUrl)) return picture // `readRichText` would remove it as an unsafe URL
+
+  const [node, ...otherNodes] = readRichText(element.outerHTML, baseUrl)
+  if (node === undefined) return undefined
+  const other = { kind: 'other', html: element.outerHTML } as const
+  if (otherNodes.length) return other
+  const text = getPlainText(node)
+  if (text !== undefined) return toText(text)
+  // `node` lacks images without a safe URL, so `image` may be one of them.
+  return isPicture(node) && !otherImages.length ? picture : other
+}
+
+/** Undefined for a blank text. */
+const toText = (text: string): PartContent | undefined => text.trim() ? { kind: 'text', text: text.trim() } : undefined
+
+/**
+ * Splits the HTML of a description into parts. Neighbouring texts become one part. `baseUrl` is only for checking URLs
+ * without a host: the parts keep them as they are.
+ */
 export function readDescription(html: string, { baseUrl }: { baseUrl: string }): Part[] {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   const parts: Part[] = []
-  let key = 0
   for (const node of body.childNodes) {
-    if (node.nodeType === Node.COMMENT_NODE) continue // such as those of an office program, from which the text was pasted
-    const pictureUrl = (node as Partial<Element>).querySelector?.('img')?.getAttribute('src') ?? '' // text nodes have no `querySelector`
-    if (isUploadPlaceholder(pictureUrl)) { // `readRichText` would remove it as an unsafe URL
-      parts.push({ key: ++key, kind: 'picture', src: pictureUrl })
-      continue
-    }
-    const source = node instanceof Element ? node.outerHTML : escapeHtml(node.nodeValue ?? '')
-    const richNodes = readRichText(source, baseUrl)
-    const [richNode] = richNodes
-    if (richNode === undefined) continue
-    const isSingle = richNodes.length === 1
-    const text = isSingle ? getPlainText(richNode)?.trim() : undefined
-    if (text === '') continue
+    // Text that was pasted from an office program contains comments.
+    if (node.nodeType === Node.COMMENT_NODE) continue
+    const content = node instanceof Element ? readElement(node, baseUrl) : toText(node.nodeValue ?? '')
+    if (!content) continue
     const previousPart = parts.at(-1)
-    if (text !== undefined && previousPart?.kind === 'text') previousPart.text += `\n${text}`
-    else if (text !== undefined) parts.push({ key: ++key, kind: 'text', text })
-    else if (isSingle && isPicture(richNode)) {
-      const picture = (node as Element).querySelector('img') ?? node as Element
-      parts.push({ key: ++key, kind: 'picture', src: picture.getAttribute('src')! })
-    } else parts.push({ key: ++key, kind: 'other', html: source })
+    if (content.kind === 'text' && previousPart?.kind === 'text') previousPart.text += `\n${content.text}`
+    else parts.push({ key: parts.length + 1, ...content })
   }
   return parts
 }

@@ -27,5 +27,5 @@ export const applicationCall = createIdempotentCall('store_application', {
   /** With a new SMS code, it is still the same application. */
   fingerprint: ({ code: _, ...application }) => application,
   resultPage: '申请记录',
-  repeatableAction: ({ mer_name }) => `提交“${mer_name}”的入驻申请`,
+  askBeforeRepeating: ({ mer_name }) => `提交“${mer_name}”的入驻申请`,
 })

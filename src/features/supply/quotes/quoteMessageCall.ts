@@ -16,5 +16,5 @@ export const quoteMessageCall = createIdempotentCall('market_quote_message', {
   },
   scope: ({ quote_id, group_id }) => `${group_id} ${quote_id}`,
   resultPage: '群聊',
-  repeatableAction: ({ words: [title, price] }) => `发送“${title}”的报价¥${price}`,
+  askBeforeRepeating: ({ words: [title, price] }) => `发送“${title}”的报价¥${price}`,
 })

@@ -104,25 +104,41 @@ export function getListingErrors(kind: TradeKind, fields: ListingFields): Partia
   }
 }
 
-/**
- * The request that saves the listing. The server expects an empty picture URL if all pictures were removed (`hadPictures`),
- * and none if there never were any.
- */
-export function buildListingRequest(kind: TradeKind, fields: ListingFields, { id, hadPictures = false, today }: { id: string, hadPictures?: boolean, today?: Date }): TradeForm {
-  const { title, desc, phone, price, pictures, category, place, quality, situation, expiry } = fields
-  const needsCondition = hasCondition(kind, fields)
+/** 23500/台 keeps its unit: without it, it would be the price of all. */
+const normalizePrice = (price: string) => /[/／]/.test(price) ? normalizeDigits(price) : expandTypedNumber(price)
+
+interface RequestOptions {
+  /** Empty for a new listing. */
+  id: string
+  /** Whether there ever were pictures, on the server or in the form. */
+  hadPictures?: boolean
+  today?: Date
+}
+
+/** The request that saves the listing. */
+export function buildListingRequest(
+  kind: TradeKind,
+  fields: ListingFields,
+  { id, hadPictures = false, today }: RequestOptions,
+): TradeForm {
+  const { title, desc, phone, price, pictures, quality, situation, expiry } = fields
+  const [, subcategory] = fields.category
+  const [province, city] = fields.place
+  // If all pictures were removed, the server expects an empty URL. If there never were any, it expects none.
+  const pictureUrls = !pictures.length && hadPictures ? [''] : pictures
+  const condition = hasCondition(kind, fields) ? { quality, situation } : { quality: '', situation: '' } as const
   return {
     id,
     title,
     desc,
     phone,
-    price: /[/／]/.test(price) ? normalizeDigits(price) : expandTypedNumber(price), // 23500/台 keeps its unit: without it, it would be the price of all
-    main_img: pictures[0] ?? (hadPictures ? '' : undefined),
-    all_imgs: pictures.length || !hadPictures ? pictures : [''],
-    category_id: Number(category[1]?.value),
-    ...kind === 'goods' && { quality: needsCondition ? quality : '', situation: needsCondition ? situation : '' },
-    province: place[0]?.label ?? '',
-    city: place[1]?.label ?? '',
+    price: normalizePrice(price),
+    main_img: pictureUrls[0],
+    all_imgs: pictureUrls,
+    category_id: Number(subcategory?.value),
+    ...kind === 'goods' && condition,
+    province: province?.label ?? '',
+    city: city?.label ?? '',
     validity_time: getExpiryDate(kind, fields, today),
     is_urgent: expiry === 'urgent' ? 1 : 0,
   }

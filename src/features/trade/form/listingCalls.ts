@@ -2,7 +2,7 @@ import type { TradeForm, TradeListing } from '@/api/trade'
 import { tradeKinds } from '@/domain/trade/tradeKinds'
 import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
-import { ifMatches } from '@/session/withReadBack'
+import { ifMatches } from '@/session/lostReply'
 
 /** The newest listings of the user, without unlisted and expired ones (`status` 1). */
 const fetchOwnListings = async (kind: TradeKind) => (await tradeKinds[kind].getOwnList({ status: 1, page: 1, limit: 10 })).data.list
@@ -16,7 +16,7 @@ const createListingCall = (kind: TradeKind, resultPage: string) => createIdempot
     return (await fetchOwnListings(kind)).find(listing => isNew(listing.id) && matchesForm(listing))?.id
   },
   resultPage,
-  repeatableAction: ({ title }) => `发布“${title}”`,
+  askBeforeRepeating: ({ title }) => `发布“${title}”`,
 })
 
 /** Publishes a new listing. */
