@@ -93,6 +93,7 @@ export function leaveConversation(conversation: Conversation, page: symbol) {
   conversations.set(chatKey, { conversation })
   const backgroundState: Partial<Room> = {
     visible: false,
+    isSeen: false,
     followsNewest: true,
     unseenCount: 0,
     historyState: 'loading', // the loaded history is removed below

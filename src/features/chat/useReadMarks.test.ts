@@ -46,14 +46,14 @@ test('marks many messages with few requests, and the last ones when the user lea
   for (let id = 1; id < 30; id++) await receive(id)
   expect(readNotice).toHaveBeenCalledTimes(3) // once a second
 
-  room.visible = false
+  room.isSeen = false
   expect(readNotice).toHaveBeenCalledTimes(4)
   await vi.advanceTimersByTimeAsync(5000)
   expect(readNotice).toHaveBeenCalledTimes(4)
 })
 
 test.each([
-  ['while another page covers the chat', { visible: false }],
+  ['while another page covers the chat', { isSeen: false }],
   ['while the user reads older messages', { followsNewest: false }],
   ['while a searched message is open', { isListCovered: true }],
 ])('a message that arrives %s stays unread until the user sees it, also when the chat closes', async (_case, state) => {
@@ -61,19 +61,19 @@ test.each([
   await receive(1)
   await vi.advanceTimersByTimeAsync(2000)
   expect(readNotice).toHaveBeenCalledTimes(1)
-  const { visible, followsNewest, isListCovered } = room
+  const { isSeen, followsNewest, isListCovered } = room
   Object.assign(room, state)
   await receive(2)
   emitAppEvent('socket_open')
   await vi.advanceTimersByTimeAsync(2000)
   expect(readNotice).toHaveBeenCalledTimes(1)
 
-  Object.assign(room, { visible, followsNewest, isListCovered })
+  Object.assign(room, { isSeen, followsNewest, isListCovered })
   await vi.advanceTimersByTimeAsync(100)
   expect(readNotice).toHaveBeenCalledTimes(2)
   Object.assign(room, state)
   await receive(3)
-  room.visible = false
+  room.isSeen = false
   scope.stop()
   await vi.advanceTimersByTimeAsync(2000)
   expect(readNotice).toHaveBeenCalledTimes(2)
@@ -96,7 +96,7 @@ test.each([
   const { room, scope, receive, loadPage } = openGroup()
   loadPage.mockResolvedValue([{ log_id: newestId }])
   await receive(1)
-  room.visible = false
+  room.isSeen = false
   scope.stop()
   await vi.advanceTimersByTimeAsync(5000)
   expect(readNotice).toHaveBeenCalledTimes(requestCount)

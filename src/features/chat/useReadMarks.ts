@@ -59,7 +59,7 @@ export function useReadMarks(room: Room) {
   function handleFailure(error: unknown, last_log_id: number) {
     markedId = -1
     console.warn('[chat] the conversation could not be marked as read', error)
-    if (!isRefusal(error)) retryLater(() => room.visible ? scheduleMark() : markAfterLeaving(last_log_id), failureCount++)
+    if (!isRefusal(error)) retryLater(() => room.isSeen ? scheduleMark() : markAfterLeaving(last_log_id), failureCount++)
   }
 
   /** If the line broke while the user left, the conversation that they have read would keep its badge. */
