@@ -51,37 +51,22 @@ test.each([
   })).toEqual(expected)
 })
 
-test('a second tap doesn\'t reach what was below a sheet that the first one has closed, and a later one does', async () => {
-  const button = await show('<button>')
-  document.body.dataset.layer = 'sheet'
-  tap(button)
-  delete document.body.dataset.layer
-  now += 150
-  const second = tap(button)
-  now += 200
-  expect({ second, later: tap(button) }).toEqual({ second: undefined, later: false })
-})
-
-test('the second tap on × doesn\'t remove the next row, too', async () => {
-  const first = await show('<button>×</button><button>×</button>')
+test.each([
+  ['the page below a form that the first tap has closed', '<button>保存</button><button>提交订单</button>', 'form'],
+  ['the × of the next row, which has moved up', '<button>×</button><button>×</button>', undefined],
+])('people who tap on don\'t tap %s, and after a pause they do', async (_, html, layer) => {
+  const first = await show(html)
   const next = first.nextElementSibling!
+  if (layer) document.body.dataset.layer = layer
   tap(first)
   first.remove()
-  now += 400
-  const second = tap(next)
-  now += 300
-  expect({ second, later: tap(next) }).toEqual({ second: undefined, later: false })
-})
-
-test('people who tap 保存 until the form closes don\'t tap the page below', async () => {
-  const order = await show('<button>提交订单</button><button>保存</button>')
-  const save = order.nextElementSibling!
-  document.body.dataset.layer = 'form'
-  tap(save)
-  save.remove()
   delete document.body.dataset.layer
-  now += 400
-  expect(tap(order)).toBeUndefined()
+  const impatientTaps = [400, 400, 400].map((pause) => {
+    now += pause
+    return tap(next)
+  })
+  now += 700
+  expect({ impatientTaps, later: tap(next) }).toEqual({ impatientTaps: [undefined, undefined, undefined], later: false })
 })
 
 test('重新加载 can be tapped again as soon as it is back, but a button with its name on a new sheet can\'t', async () => {
@@ -95,6 +80,13 @@ test('Back can be tapped again at once, also on a page that has just appeared', 
   tap(await show('<button aria-label="返回">'))
   document.body.dataset.layer = 'another page'
   expect(tap(await show('<button aria-label="返回">', 400))).toBe(false)
+})
+
+test('after a tap has opened a page that scrolls by itself, the second tap of a double tap doesn\'t reach that page', async () => {
+  tap(await show('<button>查看全部</button>'))
+  document.body.dataset.layer = 'another page'
+  document.dispatchEvent(new Event('scroll'))
+  expect(tap(await show('<button>去联系</button>', 130))).toBeUndefined()
 })
 
 test.each([['the list', false], ['a carousel beside it', undefined]])('after %s has scrolled between two taps, the second one on a row that has just been loaded: %s', async (scrolled, outcome) => {

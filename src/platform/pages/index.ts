@@ -13,7 +13,7 @@ import * as stack from './stack'
 import { syncStatusBarStyle } from './statusBar'
 
 export { buildUrl, pathOf, queryOf } from './address'
-export { isSecondTap, REACTION_TIME } from './doubleTap'
+export { isRepeatedTap, isSecondTap, REACTION_TIME } from './doubleTap'
 export { setLoginRule, needsLogin, signInFor } from './login'
 export * from './page'
 export { findRoute, loadNextScreens, loadScreen, registerRoutes, getTabAddresses } from './routes'
