@@ -23,8 +23,13 @@ test('on a user\'s page, the viewer follows them, gives them a remark name and o
   await app.open('/pages/plant_grass/index')
   await app.button('唐师傅数码').tap()
   await app.expectAddress('/pages/trade/userCenter/index', 'from=sq&uid=14')
+  const followers = app.button(/粉丝$/)
+  await expect(followers).toHaveText('2粉丝')
+  const release = server.hold('user/follow/14')
   await app.tap('关注')
   await expect(app.button('已关注')).toBeVisible()
+  await expect(followers).toHaveText('3粉丝')
+  release()
   await expect.poll(() => server.calls('user/follow/14')).toEqual([{ action: 0 }])
 
   await app.tap('设置备注名称')

@@ -120,9 +120,19 @@ test('a message about a join request leads there until somebody has decided', as
   await app.tap(app.screen.locator('.row').getByRole('button', { name: '显卡维修与回收互助', exact: true }))
   await expect(review).toBeVisible()
 
-  const owner = clientOf('周岩')
-  const { data } = await owner('GET', 'chat/group/apply/list', { group_id: 9 })
-  await owner('POST', 'chat/group/apply/audit', { apply_id: data.list[0].apply_id, status: 2 })
+  const refuse = async () => {
+    const owner = clientOf('周岩')
+    const { data } = await owner('GET', 'chat/group/apply/list', { group_id: 9 })
+    await owner('POST', 'chat/group/apply/audit', { apply_id: data.list[0].apply_id, status: 2 })
+  }
+  await refuse()
+  await expect(review).toHaveCount(0)
+  await clientOf('沈亦辰')('POST', 'chat/group/join', { group_id: 9 })
+  const messages = app.screen.getByText('沈亦辰申请加入群聊')
+  await expect(messages).toHaveCount(2)
+  await expect(messages.last()).toContainText('去审核')
+  await expect(messages.first()).not.toContainText('去审核')
+  await refuse()
   await expect(review).toHaveCount(0)
   await app.back()
   await app.expectText('沈亦辰申请加入群聊')
@@ -160,6 +170,19 @@ test('an approval while the confirmation dialog is open leads into the group', a
   await app.expectText('进入群聊')
   await app.tap('我知道了')
   await app.expectText('跑一下显存测试')
+})
+
+test('a group shows no number of members if the server doesn\'t send it', async ({ app, server }) => {
+  for (const { profile } of server.world.groups.values()) {
+    Object.defineProperty(profile, 'member_count', { value: undefined })
+  }
+  await app.signInAs(server.world.person('何以川'))
+  await app.open('/pages/trade/userCenter/index', { uid: 7 })
+  await expect(app.button('算力群')).toHaveText('算力群')
+  await app.goTo('/pages/plantGrass/plant_detail/index', { id: 2 })
+  await expect(app.button(/^群聊/)).toHaveText('群聊华东算力现货交流群')
+  await app.goTo(SETTINGS, { groupId: 12 })
+  await expect(app.screen.getByRole('heading', { name: /^群成员/ })).toHaveText('群成员')
 })
 
 test('creates a group once, with all typed values', async ({ app, server }) => {

@@ -141,6 +141,34 @@ test('the list of goods can be sorted, loads to its end, and keeps its position 
   await expect(app.screen.locator('article')).toHaveCount(1)
 })
 
+test('both columns are full again after a visit to another category', async ({ app }) => {
+  await app.open('/pages/market/index')
+  const columns = app.screen.locator('.listings').first().locator('.column')
+  const countCards = async () => Promise.all((await columns.all()).map(column => column.locator('article').count()))
+  await expect.poll(countCards).toEqual([3, 3])
+  await app.tap('显卡')
+  await expect.poll(countCards).not.toEqual([3, 3])
+  await app.tap('推荐')
+  await expect.poll(countCards).toEqual([3, 3])
+})
+
+test('a like stays when the comments load again before it has arrived', async ({ app, server }) => {
+  await app.signInAs(server.world.person('何以川'))
+  await app.open('/pages/trade/goodsdetail/index', { id: 101 })
+  const release = server.hold('like/add/907', 'before')
+  const comment = getRow(app, '这批 64G 内存还有吗？')
+  await comment.getByRole('button', { name: '点赞 0' }).tap()
+  const unlike = comment.getByRole('button', { name: '取消点赞 1' })
+  await expect(unlike).toBeVisible()
+  await comment.getByRole('button', { name: '顾南' }).first().tap()
+  await app.expectAddress('/pages/trade/userCenter/index', 'uid=10')
+  const reload = app.page.waitForResponse(/comment\/toplevel/)
+  await app.back()
+  await (await reload).finished()
+  await app.releaseReply('like/add/907', release)
+  await expect(unlike).toBeVisible()
+})
+
 test('a buyer adds a listing to the favourites, comments on it and opens a chat with the seller', async ({ app, server }) => {
   const { world } = server
   await app.signInAs(world.person('程小满'))

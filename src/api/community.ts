@@ -43,7 +43,7 @@ export interface CommunityPost {
   topic: PostTopic[]
   relevance: MentionedGoods[]
   group_id?: number
-  group?: { group_name: string, member_count: number }
+  group?: { group_name: string, member_count?: number }
   /** 1: published, 0: under review, -1: refused, -2: taken down. */
   status?: 1 | 0 | -1 | -2
   /** Why it was refused or taken down. */

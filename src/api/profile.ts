@@ -108,7 +108,7 @@ export interface OwnedGroup {
   group_number: string
   /** @also name */
   group_name: string
-  member_count: number
+  member_count?: number
   /** 1: the viewer is a member. */
   is_joined: 0 | 1
 }

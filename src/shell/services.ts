@@ -62,5 +62,8 @@ export function handleStoreAction(name: string, hasLoginChanged: boolean) {
   if (name === 'LOGOUT') {
     noticeCountRefresher.stop()
     void pushFacade.onSessionCleared()
-  } else if (hasLoginChanged) void pushFacade.onLoginChanged()
+  } else if (hasLoginChanged) {
+    void pushFacade.onLoginChanged()
+    if (name === 'SETUID') void pushFacade.clearAllChatNotifications() // the last user may not have signed out
+  }
 }

@@ -37,7 +37,7 @@ export interface Post extends CardPost {
   videoUrl: string
   topics: readonly PostTopic[]
   goods: readonly MentionedGoods[]
-  group?: { id: number, name: string, memberCount: number }
+  group?: { id: number, name: string, memberCount?: number }
   /** 1: everybody sees it, 0: under review, -1: refused, -2: taken down. */
   status: number
   refusalReason: string

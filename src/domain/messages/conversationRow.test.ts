@@ -40,6 +40,9 @@ test('a remark that was changed on this phone appears at once, and takes priorit
   const rows = [readRow({ uuid: 3 }), readRow(group)]
   handleGroupRemarkUpdated(rows, { groupId: '15', groupRemark: '供应商', groupName: '' })
   expect(rows.map(row => row.name)).toEqual(['', '供应商'])
+  const namelessRow = readRow({ ...group, group_name: undefined })
+  handleGroupRemarkUpdated([namelessRow], { groupId: 15, groupRemark: '', groupName: '' })
+  expect(namelessRow.name).toBe('群聊')
 })
 
 // For a group, the flag of the last message doesn't count.

@@ -108,5 +108,5 @@ export function handleGroupRemarkUpdated(rows: ChatSessionRow[], update: GroupRe
   const { groupRemark } = update
   const groupName = update.groupName || row.group.groupName
   row.group = { ...row.group, groupRemark, groupName }
-  row.name = groupRemark || groupName || row.name
+  row.name = groupRemark || groupName || '群聊'
 }

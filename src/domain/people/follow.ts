@@ -11,7 +11,7 @@ declare module '@/screen/changes' {
      * Identified by the user's id. `remark_name` is the name that the viewer has given to this user (备注). `display_name` is
      * the same, or the user's own name if there is no such name.
      */
-    person: { followed: boolean, remark_name: string, display_name: string }
+    person: { followed: boolean, follower_count: number, remark_name: string, display_name: string }
   }
 }
 
@@ -19,12 +19,25 @@ declare module '@/screen/changes' {
 export const applyUserChange = <Row extends { uid: string, name: string, followed: boolean }>(row: Row, { id, change }: RecordChange<'person'>): Row =>
   row.uid === id && change ? { ...row, followed: change.followed ?? row.followed, name: change.display_name || row.name } : row
 
+interface FollowableUser {
+  uid: Id
+  followed: boolean
+  /** If it is given, the number changes at once, too. */
+  followerCount?: number
+}
+
 /** Follows or unfollows a user, on every page that shows them. */
-export const toggleUserFollow = ({ uid, followed }: { uid: Id, followed: boolean }) => optimisticToggle(`person ${uid}`, {
-  apply: () => announceChange('person', uid, { followed: !followed }),
-  rollback: () => announceChange('person', uid, { followed }),
-  async send() {
-    const { message } = await followUser(uid, { action: followed ? 1 : 0 }) // 1 unfollows
-    toast(message || '操作成功')
-  },
-})
+export function toggleUserFollow({ uid, followed, followerCount }: FollowableUser) {
+  const show = (isFollowed: boolean) => announceChange('person', uid, {
+    followed: isFollowed,
+    ...followerCount !== undefined && { follower_count: followerCount + Number(isFollowed) - Number(followed) },
+  })
+  return optimisticToggle(`person ${uid}`, {
+    apply: () => show(!followed),
+    rollback: () => show(followed),
+    async send() {
+      const { message } = await followUser(uid, { action: followed ? 1 : 0 }) // 1 unfollows
+      toast(message || '操作成功')
+    },
+  })
+}

@@ -149,6 +149,14 @@ describe('the crosshair', () => {
     expect(chart.describedCandle!.time).toBe(getDay(99))
   })
 
+  test.each([10, 40])('stays at its candle when a day is added to %d', (count) => {
+    chart.show(createRisingCandles(count))
+    chart.tap({ x: 250, y: 100 })
+    const { time } = chart.describedCandle!
+    chart.show(createRisingCandles(count + 1), { keepsPosition: true })
+    expect(chart.describedCandle!.time).toBe(time)
+  })
+
   test('never covers the label of the latest price with its own', () => {
     chart.show(createRisingCandles(100))
     for (let y = 40; y < 170; y += 5) {

@@ -120,6 +120,7 @@ export class CandleChart {
   /** With `keepsPosition`, new prices keep the visible candles. Otherwise the chart starts at the newest one. */
   show(candles: readonly Candle[], { monthly = false, keepsPosition = false } = {}) {
     const addedCount = candles.length - this.#candles.length
+    const pinnedIndex = this.#findCandleIndex(this.#pinned?.x ?? 0)
     this.#candles = candles
     this.#averageLines = AVERAGES.map(({ length, color }) => ({
       length,
@@ -133,6 +134,7 @@ export class CandleChart {
     } else if (this.#scrollOffset) {
       this.#scrollOffset += addedCount * this.#candleWidth // keeps older candles in place
     }
+    if (this.#pinned) this.#pinned.x = this.#getX(pinnedIndex)
     this.#updateLayout()
   }
 

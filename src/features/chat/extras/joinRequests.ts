@@ -12,7 +12,9 @@ export default defineExtra({
     const needsRequests = () => mayInGroup(room.group.role, 'reviewRequests') && room.timeline.entries.some(({ event }) => event === 'group_join_apply')
     const isOpen = useOpenJoinRequests(() => needsRequests() ? getGroupId(room.chat) : 0)
     addActions({
-      isJoinRequestOpen: ({ content }) => isOpen(content),
+      // Somebody who was refused can apply again: then only the newest of these messages is about an open request.
+      isJoinRequestOpen: ({ key, content }) =>
+        isOpen(content) && room.timeline.entries.findLast(entry => entry.content === content)?.key === key,
       openJoinRequests: () => openPage('/pages/chat/group_chat/group_apply_list', { groupId: getGroupId(room.chat) }),
     })
   },

@@ -39,7 +39,7 @@ export function useUserHome() {
   const isFollowed = computed(() => relation?.data?.is_follow ?? false)
 
   const toggleFollow = () => requireLogin(async () => {
-    await toggleUserFollow({ uid, followed: isFollowed.value })
+    await toggleUserFollow({ uid, followed: isFollowed.value, followerCount: profile.data?.follower_count })
     void profile.reload({ silent: true })
     if (!relation?.data) void relation?.reload() // without data, `sync` had nothing to change
   })

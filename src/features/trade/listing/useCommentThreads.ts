@@ -57,6 +57,8 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
   const fetchReplies = async (pid: number, page: number) =>
     (await getChildComment(listingId, { pid, page, limit: REPLIES_PER_PAGE })).data.list
   const findThread = (id: Id) => threads.value.find(({ comment }) => isSameId(comment.id, id))
+  const findComment = (id: Id) =>
+    threads.value.flatMap(({ comment, replies }) => [comment, ...replies]).find(comment => isSameId(comment.id, id))
 
   async function loadReplies({ comment: { id }, replies }: Thread) {
     const loadedCount = replies.length
@@ -99,10 +101,15 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
     await comments.reload({ silent: true })
   }, '删除失败，请重试', { key: ({ id }) => `delete listing comment ${id}` })
 
-  const like = (comment: TradeComment) => toggleLike(`listing comment ${comment.id}`, { liked: comment.has_liked === 1, likes: comment.like_count }, {
-    show: ({ liked, likes }) => Object.assign(comment, { has_liked: liked ? 1 : 0, like_count: likes }),
-    send: liked => commentLike(comment.id, { typ: liked ? 1 : 0, pk_type: 0 }), // `pk_type` 0: a comment
-  })
+  function like({ id, has_liked, like_count }: TradeComment) {
+    return toggleLike(`listing comment ${id}`, { liked: has_liked === 1, likes: like_count }, {
+      show({ liked, likes }) {
+        const comment = findComment(id) // a reload replaces the comments
+        if (comment) Object.assign(comment, { has_liked: liked ? 1 : 0, like_count: likes })
+      },
+      send: liked => commentLike(id, { typ: liked ? 1 : 0, pk_type: 0 }), // `pk_type` 0: a comment
+    })
+  }
 
   /** Scrolls to the comment that the query names, and opens the reply sheet. */
   async function openLinkedComment(id: Id, isCurrent: () => boolean) {
