@@ -45,6 +45,7 @@ export default ts.config(
       'import-x/no-restricted-paths': ['error', { zones }],
       'no-undef': 'off',
       'no-nested-ternary': 'error',
+      complexity: ['error', 20],
       'no-console': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       '@typescript-eslint/consistent-type-imports': ['error', { disallowTypeAnnotations: false }],

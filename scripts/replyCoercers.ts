@@ -7,7 +7,8 @@ import type { Coerce } from '../src/session/coerceReply'
 const root = fileURLToPath(new URL('..', import.meta.url)).replaceAll('\\', '/')
 const api = `${root}src/api/`
 /** Whether it is a file of `src/api`, or the one that restores the stored user, but not a test. */
-const isApiFile = (file: string) => (file.startsWith(api) && /\/[\w-]+\.ts$/.test(file)) || file === `${root}src/session/loginState.ts`
+const isApiFile = (file: string) =>
+  (file.startsWith(api) && /\/[\w-]+\.ts$/.test(file)) || file === `${root}src/session/loginState.ts`
 
 const options: ts.CompilerOptions = {
   strict: true,
@@ -24,11 +25,71 @@ const options: ts.CompilerOptions = {
 const isId = (name: string) => /(^|_)(u|uu|p)?ids?$|Ids?$/.test(name)
 
 /** The words after each tag of this name, such as `@also`, of a field or interface. */
-const readTags = (field: ts.Symbol | undefined, tag: string) =>
-  (field?.getJsDocTags() ?? []).filter(({ name }) => name === tag).map(({ text = [] }) => text.map(part => part.text).join('').split(/\s+/).filter(Boolean))
+const readTags = (field: ts.Symbol | undefined, tag: string) => (field?.getJsDocTags() ?? [])
+  .filter(({ name }) => name === tag)
+  .map(({ text = [] }) => text.map(part => part.text).join('').split(/\s+/).filter(Boolean))
 
-/** By coercer: the character after a field's name in the description of a record. */
-const marks: Record<string, string> = { '$.text': '', '$.number': '#', '$.flag': '!', '$.word': '~', '$.date': '-', '$.id': '@', '$.unknown': '*' }
+/** What the tags of a field say. ARCHITECTURE.md explains them. */
+const readFieldTags = (field: ts.Symbol) => ({
+  aliases: readTags(field, 'also').flat(),
+  within: readTags(field, 'within').flat().join(' '),
+  synonyms: readTags(field, 'value').map(words => words.join(' ')).join('|'),
+  isDate: readTags(field, 'date').length > 0,
+  messageIfMissing: readTags(field, 'required').flat().join(' '),
+})
+type FieldTags = ReturnType<typeof readFieldTags>
+
+const hasFlag = (flags: ts.TypeFlags) => (type: ts.Type) => (type.flags & flags) !== 0
+const isNullish = hasFlag(ts.TypeFlags.Null | ts.TypeFlags.Undefined)
+const isObject = hasFlag(ts.TypeFlags.Object | ts.TypeFlags.Intersection)
+const isLowerCaseWord = (type: ts.Type) => type.isStringLiteral() && /^[a-z_]*$/.test(type.value)
+
+/**
+ * The coercer for texts, numbers and flags. `types` are the members of a union, or one type. Returns nothing for lists
+ * and records, and for `string | number` unless it is an id.
+ */
+function findPlainCoercer(types: ts.Type[], name: string, { isDate }: Partial<FieldTags>) {
+  const { BooleanLike, NumberLike, StringLike, StringLiteral } = ts.TypeFlags
+  const areAll = (flags: ts.TypeFlags) => types.every(hasFlag(flags))
+  if (areAll(BooleanLike)) return '$.flag'
+  if (areAll(StringLiteral)) return types.every(isLowerCaseWord) ? '$.word' : '$.unknown'
+  // A word such as 'paid' beside numbers stays a word.
+  if (areAll(NumberLike | BooleanLike | StringLiteral)) return isId(name) ? '$.id' : '$.number'
+  if (areAll(StringLike)) return isDate ? '$.date' : '$.text'
+  if (areAll(StringLike | NumberLike) && isId(name)) return '$.id'
+}
+
+/** Adds the synonyms of `@value` and the wrappers of `@within` to a coercer for texts, numbers or flags. */
+function addTags(coercer: string, { synonyms, within }: Partial<FieldTags>) {
+  const withSynonyms = synonyms ? `$.synonyms(${JSON.stringify(synonyms)}, ${coercer})` : coercer
+  return within ? `$.within(${JSON.stringify(within)}, ${withSynonyms})` : withSynonyms
+}
+
+/** By coercer: the character after a field's name in the description of a record. Other coercers have the mark $. */
+const typeMarks: Record<string, string> = {
+  '$.text': '',
+  '$.number': '#',
+  '$.flag': '!',
+  '$.word': '~',
+  '$.date': '-',
+  '$.id': '@',
+  '$.unknown': '*',
+}
+
+/** "^" for a field that may be null, "?" for one that may only be missing. */
+function getPresenceMark(type: ts.Type, mayBeMissing: boolean) {
+  if (type.isUnion() && type.types.some(hasFlag(ts.TypeFlags.Null))) return '^'
+  return mayBeMissing ? '?' : ''
+}
+
+/** A field in the description of a record, such as "group_id# id". */
+interface RecordField {
+  /** The marks of its type and its presence. */
+  marks: string
+  aliases: string[]
+  /** The code of a coercer that has no mark of its own. */
+  nested?: string
+}
 
 /**
  * Generates the code of coercers from types, for example for the reply of `getVersionLatest`:
@@ -36,8 +97,8 @@ const marks: Record<string, string> = { '$.text': '', '$.number': '#', '$.flag':
  *   const $1 = $.record("version?|url?|update_time?")
  *   const $0 = $.record("data$?", [$1])
  *
- * `$` is `session/coerceReply.ts`, whose `record` explains these descriptions. Each record is a constant, so that recursive types can refer to
- * themselves. `where` is for error messages.
+ * `$` is `session/coerceReply.ts`, whose `record` explains these descriptions. Each record is a constant, so that
+ * recursive types can refer to themselves. `where` is for error messages.
  */
 function createGenerator(checker: ts.TypeChecker, where: string) {
   /** Type → name of its constant. `undefined` for types without fields. */
@@ -49,48 +110,37 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
   /** Files that declare the types. */
   const files = new Set<string>()
 
-  /** The field's tags `@within`, `@value` and `@date`. */
-  interface Tags { within?: string[], value?: string[][], isDate?: boolean }
+  const isList = (type: ts.Type) => checker.isArrayLikeType(type)
+  const getRowTypes = (list: ts.Type) => checker.getTypeArguments(list as ts.TypeReference)
 
-  /** The code of a coercer for a field of this type and name. */
-  function generate(type: ts.Type, name: string, tags: Tags = {}): string {
-    const { within = [], value = [] } = tags
-    const withTags = (code: string) => {
-      const withSynonyms = value.length ? `$.synonyms(${JSON.stringify(value.map(words => words.join(' ')).join('|'))}, ${code})` : code
-      return within.length ? `$.within(${JSON.stringify(within.join(' '))}, ${withSynonyms})` : withSynonyms
+  /** The code of a coercer for a value of this type. `name` is its field, which tells ids from other numbers. */
+  function generate(type: ts.Type, name: string, tags: Partial<FieldTags> = {}): string {
+    const members = (type.isUnion() ? type.types : [type]).filter(member => !isNullish(member))
+    if (!members.length) return '$.unknown'
+    if (members.some(hasFlag(ts.TypeFlags.TypeParameter))) {
+      const parameter = checker.typeToString(type)
+      throw new Error(`${where}: the reply's type has to be known here, but ${name || 'it'} is ${parameter}.`)
     }
-    /** The members of a union, or the type itself. */
-    const members = (type.isUnion() ? type.types : [type]).filter(({ flags }) => !(flags & (ts.TypeFlags.Null | ts.TypeFlags.Undefined)))
-    const areAll = (allowedFlags: ts.TypeFlags) => members.length > 0 && members.every(({ flags }) => flags & allowedFlags)
-    if (areAll(ts.TypeFlags.BooleanLike)) return withTags('$.flag')
-    if (members.some(({ flags }) => flags & ts.TypeFlags.TypeParameter)) throw new Error(`${where}: the reply's type has to be known here, but ${name || 'it'} is ${checker.typeToString(type)}.`)
-    if (areAll(ts.TypeFlags.StringLiteral)) {
-      const areLowerCase = members.every(member => /^[a-z_]*$/.test((member as ts.StringLiteralType).value))
-      return withTags(areLowerCase ? '$.word' : '$.unknown')
-    }
-    // A word such as 'paid' beside numbers stays a word.
-    if (areAll(ts.TypeFlags.NumberLike | ts.TypeFlags.BooleanLike | ts.TypeFlags.StringLiteral)) return withTags(isId(name) ? '$.id' : '$.number')
-    if (areAll(ts.TypeFlags.StringLike)) return withTags(tags.isDate ? '$.date' : '$.text')
-    if (areAll(ts.TypeFlags.StringLike | ts.TypeFlags.NumberLike) && isId(name)) return withTags('$.id')
-    const lists = members.filter(member => checker.isArrayLikeType(member))
-    if (lists.length && lists.length === members.length) {
-      const rowTypes = lists.flatMap(list => checker.getTypeArguments(list as ts.TypeReference))
-      const rowCoercers = new Set(rowTypes.map(row => generate(row, name, tags)))
-      const [rowCoercer] = rowCoercers
-      const isSameForAllRows = rowCoercers.size === 1 && rowCoercer !== '$.unknown'
-      return `$.list(${isSameForAllRows ? rowCoercer : ''})`
-    }
+    const plainCoercer = findPlainCoercer(members, name, tags)
+    if (plainCoercer) return addTags(plainCoercer, tags)
+    if (members.every(isList)) return generateList(members.flatMap(getRowTypes), name, tags)
+
     // A record, or a union of a record and a list of such records.
-    const rowTypes = new Set(members.flatMap(member => checker.isArrayLikeType(member) ? checker.getTypeArguments(member as ts.TypeReference) : member))
-    const recordTypes = [...rowTypes].filter(({ flags }) => flags & (ts.TypeFlags.Object | ts.TypeFlags.Intersection))
-    const code = (recordTypes.length && generateRecord(type, recordTypes)) || '$.unknown'
-    return lists.length && code !== '$.unknown' ? `$.each(${code})` : code
+    const rowTypes = new Set(members.flatMap(member => isList(member) ? getRowTypes(member) : member))
+    const recordTypes = [...rowTypes].filter(isObject)
+    const record = recordTypes.length ? generateRecord(type, recordTypes) : undefined
+    if (!record) return '$.unknown'
+    return members.some(isList) ? `$.each(${record})` : record
   }
 
-  /** A type with all its base types and intersection members. */
-  const withBaseTypes = (type: ts.Type): ts.Type[] => [type, ...(type.isIntersection() ? type.types : type.getBaseTypes() ?? []).flatMap(withBaseTypes)]
+  function generateList(rowTypes: ts.Type[], name: string, tags: Partial<FieldTags>) {
+    const rowCoercers = new Set(rowTypes.map(row => generate(row, name, tags)))
+    const [rowCoercer] = rowCoercers
+    const isSameForAllRows = rowCoercers.size === 1 && rowCoercer !== '$.unknown'
+    return `$.list(${isSameForAllRows ? rowCoercer : ''})`
+  }
 
-  /** Generates one record for all members of a union. Returns the name of its constant, or nothing if it has no fields. */
+  /** Generates one record for all members of a union. Returns its constant, or nothing if it has no fields. */
   function generateRecord(type: ts.Type, members: ts.Type[]) {
     const key = members.length === 1 ? members[0]! : type
     if (constants.has(key)) {
@@ -100,47 +150,78 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
     const constant = `$${constants.size}`
     constants.set(key, constant)
     unfinished.add(constant)
-    for (const { symbol } of members) for (const { parent } of symbol?.declarations ?? []) files.add(parent.getSourceFile().fileName)
+    const code = generateRecordCode(members)
+    unfinished.delete(constant)
+    // Equal records share a constant.
+    if (code && !records.has(code)) records.set(code, constant)
+    constants.set(key, code && records.get(code))
+    return constants.get(key)
+  }
 
-    const fields = new Map<string, { mark: string, nested?: string, also: string[], owner: ts.Type }>()
-    /** From `@also` at the interface: names of nested records that may contain the fields. */
-    const wrappers = new Set<string>()
-    for (const member of members) {
-      for (const { symbol } of withBaseTypes(member)) for (const name of readTags(symbol, 'also').flat()) wrappers.add(name)
-      for (const field of checker.getPropertiesOfType(member)) {
-        const fieldType = checker.getTypeOfSymbol(field)
-        const typeCode = generate(fieldType, field.name, { within: readTags(field, 'within').flat(), value: readTags(field, 'value'), isDate: readTags(field, 'date').length > 0 })
-        const message = readTags(field, 'required').flat().join(' ')
-        const code = message ? `$.required(${JSON.stringify(message)}, ${typeCode})` : typeCode
-        const isRecord = /^(\$\d|\$.later)/.test(code)
-        const also = readTags(field, 'also').flat().map(name => name === '.' && isRecord ? '{}' : name) // the fields beside it, as one record
-        const mayBeNull = fieldType.isUnion() && fieldType.types.some(({ flags }) => flags & ts.TypeFlags.Null)
-        // In a union, a field may be missing if not all members have it.
-        const isOptional = field.flags & ts.SymbolFlags.Optional || members.some(other => !checker.getPropertyOfType(other, field.name))
-        const presence = isOptional ? '?' : ''
-        const mark = (marks[code] ?? '$') + (mayBeNull ? '^' : presence)
-        const nested = code in marks ? undefined : code
-        const other = fields.get(field.name)
-        if (other && (other.mark !== mark || other.nested !== nested)) throw new Error(`${where}: ${checker.typeToString(other.owner)} and ${checker.typeToString(member)} disagree about ${field.name}, and one reply may be either.`)
-        if (!/^\w+$/.test(field.name)) throw new Error(`${where}: a field can't be called ${field.name}.`)
-        fields.set(field.name, { mark, nested, also, owner: member })
-      }
+  function generateRecordCode(members: ts.Type[]) {
+    for (const { symbol } of members) {
+      for (const { parent } of symbol?.declarations ?? []) files.add(parent.getSourceFile().fileName)
     }
+    const fields = generateFields(members)
     const indexType = members.map(member => checker.getIndexTypeOfType(member, ts.IndexKind.String)).find(Boolean)
     /** The coercer for fields that only an index signature allows. */
     const otherFields = indexType ? generate(indexType, '') : '$.unknown'
-    const description = Array.from(fields, ([name, { mark, also }]) => [name + mark, ...also].join(' '))
+    const hasOtherFields = otherFields !== '$.unknown'
+    if (!fields.size && !hasOtherFields) return undefined
+
+    const description = Array.from(fields, ([name, { marks, aliases }]) => [name + marks, ...aliases].join(' '))
+    const wrappers = findWrappers(members)
     if (wrappers.size) description.push(['{}', ...wrappers].join(' '))
-    const nested = Array.from(fields.values(), field => field.nested).filter(Boolean).join(', ')
+    const nested = Array.from(fields.values(), field => field.nested).filter(Boolean)
     const args = [JSON.stringify(description.join('|'))]
-    if (nested || otherFields !== '$.unknown') args.push(`[${nested}]`)
-    if (otherFields !== '$.unknown') args.push(otherFields)
-    const code = fields.size || otherFields !== '$.unknown' ? `$.record(${args.join(', ')})` : undefined
-    // Equal records share a constant.
-    if (code && !records.has(code)) records.set(code, constant)
-    unfinished.delete(constant)
-    constants.set(key, code && records.get(code))
-    return constants.get(key)
+    if (nested.length || hasOtherFields) args.push(`[${nested.join(', ')}]`)
+    if (hasOtherFields) args.push(otherFields)
+    return `$.record(${args.join(', ')})`
+  }
+
+  /** From `@also` at the interfaces: names of nested records that may contain the fields. */
+  const findWrappers = (members: ts.Type[]) =>
+    new Set(members.flatMap(withBaseTypes).flatMap(({ symbol }) => readTags(symbol, 'also').flat()))
+
+  /** A type with all its base types and intersection members. */
+  const withBaseTypes = (type: ts.Type): ts.Type[] =>
+    [type, ...(type.isIntersection() ? type.types : type.getBaseTypes() ?? []).flatMap(withBaseTypes)]
+
+  /** The fields of all members of a union, by name. Throws if two members have different fields of the same name. */
+  function generateFields(members: ts.Type[]) {
+    const fields = new Map<string, RecordField & { owner: ts.Type }>()
+    for (const owner of members) {
+      for (const symbol of checker.getPropertiesOfType(owner)) {
+        const { name } = symbol
+        const isInAllMembers = members.every(member => checker.getPropertyOfType(member, name))
+        const field = generateField(symbol, isInAllMembers)
+        const other = fields.get(name)
+        if (other && (other.marks !== field.marks || other.nested !== field.nested)) {
+          const types = `${checker.typeToString(other.owner)} and ${checker.typeToString(owner)}`
+          throw new Error(`${where}: ${types} disagree about ${name}, and one reply may be either.`)
+        }
+        fields.set(name, { ...field, owner })
+      }
+    }
+    return fields
+  }
+
+  function generateField(field: ts.Symbol, isInAllMembers: boolean): RecordField {
+    if (!/^\w+$/.test(field.name)) throw new Error(`${where}: a field can't be called ${field.name}.`)
+    const type = checker.getTypeOfSymbol(field)
+    const tags = readFieldTags(field)
+    const valueCoercer = generate(type, field.name, tags)
+    const coercer = tags.messageIfMissing
+      ? `$.required(${JSON.stringify(tags.messageIfMissing)}, ${valueCoercer})`
+      : valueCoercer
+    const isRecord = /^\$(\d|\.later)/.test(coercer)
+    const isOptional = (field.flags & ts.SymbolFlags.Optional) !== 0
+    return {
+      marks: (typeMarks[coercer] ?? '$') + getPresenceMark(type, isOptional || !isInAllMembers),
+      // For a record, `@also .` means the fields beside it.
+      aliases: tags.aliases.map(alias => alias === '.' && isRecord ? '{}' : alias),
+      nested: coercer in typeMarks ? undefined : coercer,
+    }
   }
 
   return { generate, records, files }
@@ -154,12 +235,14 @@ interface Call {
   end: number
   /** The number of omitted arguments before the coercer. They become `undefined`. */
   missing: number
-  /** Such as "get chat/group/info". For `readAs<Type>(…)` in `frames.ts`, such as "frame group_chat", otherwise its code. */
+  /** Such as "get chat/group/info". For `readAs` its code, or in `frames.ts` the frame's type: "frame group_chat". */
   address: string
   coercer: string
 }
 
-function findCalls(checker: ts.TypeChecker, source: ts.SourceFile, generate: ReturnType<typeof createGenerator>['generate']) {
+type Generate = ReturnType<typeof createGenerator>['generate']
+
+function findCalls(checker: ts.TypeChecker, source: ts.SourceFile, generate: Generate) {
   const calls: Call[] = []
   const visit = (node: ts.Node) => {
     ts.forEachChild(node, visit)
@@ -173,7 +256,9 @@ function findCalls(checker: ts.TypeChecker, source: ts.SourceFile, generate: Ret
     if (coercer === '$.unknown') return
     const method = functionName.slice('HttpClient.'.length).replace('List', '')
     const property = node.parent.parent // in `frames.ts`: `group_chat: data => readAs<…>(data)`
-    const readerName = ts.isPropertyAssignment(property) ? `frame ${(property.name as ts.StringLiteral).text}` : node.getText()
+    const readerName = ts.isPropertyAssignment(property)
+      ? `frame ${(property.name as ts.StringLiteral).text}`
+      : node.getText()
     calls.push({
       end: node.arguments.at(-1)!.end,
       missing: (isRequest ? 3 : 1) - node.arguments.length,
@@ -191,22 +276,26 @@ function getUrlPath(checker: ts.TypeChecker, node: ts.Expression): string {
   if (type.isStringLiteral()) return type.value
   const template = ts.isTaggedTemplateExpression(node) ? node.template : node
   if (!ts.isTemplateExpression(template)) return '*'
-  return template.head.text + template.templateSpans.map(({ expression, literal }) => getUrlPath(checker, expression) + literal.text).join('')
+  const spans = template.templateSpans.map(({ expression, literal }) => getUrlPath(checker, expression) + literal.text)
+  return template.head.text + spans.join('')
 }
 
-const declare = (records: Map<string, string>) => Array.from(records, ([code, name]) => `const ${name} = ${code}\n`).join('')
+const declare = (records: Map<string, string>) =>
+  Array.from(records, ([code, name]) => `const ${name} = ${code}\n`).join('')
 
-/** For tests: all coercers by method and path, ready to run. `functions` are the exports of `session/coerceReply.ts`. */
+/** For tests: all coercers by `address`, ready to run. `functions` are the exports of `session/coerceReply.ts`. */
 export function compileCoercers(functions: object): Record<string, Coerce> {
   const program = createProgram()
   const checker = program.getTypeChecker()
   const { generate, records } = createGenerator(checker, 'src/api')
-  const calls = program.getSourceFiles().filter(({ fileName }) => isApiFile(fileName)).flatMap(source => findCalls(checker, source, generate))
+  const calls = program.getSourceFiles()
+    .filter(({ fileName }) => isApiFile(fileName))
+    .flatMap(source => findCalls(checker, source, generate))
   const list = calls.map(({ address, coercer }) => `${JSON.stringify(address)}: ${coercer}`)
   return new Function('$', `${declare(records)}return { ${list.join(', ')} }`)(functions)
 }
 
-/** A Vite plug-in. Adds a coercer, which converts the reply to its type, as the last argument to each request in `src/api`. */
+/** A Vite plug-in. Adds a coercer for the reply's type to each request in `src/api`, as its last argument. */
 export function replyCoercers(): Plugin {
   let program: ts.Program | undefined
   return {
@@ -216,7 +305,9 @@ export function replyCoercers(): Plugin {
     transform(code, id) {
       if (!/HttpClient\.|readAs</.test(code)) return
       if (!isApiFile(id)) {
-        if (id.startsWith(`${root}src/`) && !id.endsWith('.test.ts')) throw new Error(`${id.slice(root.length)}: replies are only converted in src/api. Move the call there.`)
+        if (id.startsWith(`${root}src/`) && !id.endsWith('.test.ts')) {
+          throw new Error(`${id.slice(root.length)}: replies are only converted in src/api. Move the call there.`)
+        }
         return
       }
       if (program?.getSourceFile(id)?.text !== code) program = createProgram()

@@ -59,6 +59,17 @@ test('refuses an order if its price has changed or the address is missing, and k
   expect(cartOf(server.world, 7)).toHaveLength(5)
 })
 
+test('a pickup order needs the name and phone number of who comes, and stores no address', async () => {
+  const preview = await previewOrder({ cart_id: ['13'], takes: [5] }) // shop 5 has a pickup place
+  const post = { real_name: '顾南', phone: Buffer.from('13705713316').toString('base64') }
+  for (const mistake of [{ real_name: '' }, { phone: '13705713316' }]) {
+    expect(await createOrder(preview, { post: { ...post, ...mistake } })).toMatchObject({ message: '请填写收货人姓名和电话' })
+  }
+  const { data: { order_id } } = await createOrder(preview, { post })
+  expect((await call(`order/group/${order_id}`)).data)
+    .toMatchObject({ real_name: '顾南', user_phone: '13705713316', user_address: '' })
+})
+
 test('a repeated payment takes the balance once, and refunds return it exactly', async () => {
   const { world } = server
   const wallet = walletOf(world, 7)

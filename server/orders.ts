@@ -65,8 +65,17 @@ export const routes = createRoutes()
 
 // The checkout
 
-/** Previews by key, with the order that was created from them. */
-const previews = worldState('previews', () => new Map<string, { uid: number, choices: CheckoutChoices, pay: number, purchase?: Purchase }>())
+interface Preview {
+  uid: number
+  choices: CheckoutChoices
+  /** The price that the user has seen, in cents. */
+  pay: number
+  /** The order that was created from it. */
+  purchase?: Purchase
+}
+
+/** By key. */
+const previews = worldState('previews', () => new Map<string, Preview>())
 
 const readIds = (value: unknown) => (Array.isArray(value) ? value : []).map(Number).filter(Boolean)
 
@@ -158,25 +167,35 @@ routes.post<OrderConfirmResponse>('order/confirm', ({ world, user, body }) => {
   return toPreview(world, key, checkout)
 })
 
-/** Idempotent: creates one order per preview. Refuses the order if its price has changed. */
+/** Who picks up the order. The app sends the phone number as Base64. */
+function readContact(post: unknown) {
+  const { real_name = '', phone: encodedPhone = '' } = Object(post) as Record<string, string>
+  const phone = Buffer.from(encodedPhone, 'base64').toString()
+  return real_name && isPhone(phone) ? { real_name, phone } : refuse('请填写收货人姓名和电话')
+}
+
+/** Refuses the order if its price or address has changed since the preview. */
+function placePreviewedOrder(world: World, { uid, choices, pay }: Preview, body: JsonObject) {
+  const checkout = priceCheckout(world, uid, choices)
+  const isUnchanged = checkout.pay === pay && (Number(body.address_id) || 0) === choices.address_id
+  if (!isUnchanged) refuse('价格有变化，请重新确认订单')
+  if (checkout.status === 'noAddress') refuse('请选择收货地址')
+  if (checkout.status !== 'finish') refuse('收货地址不在配送区域')
+  const hasPickup = checkout.shops.some(({ isPickup }) => isPickup)
+  return placeOrder(world, uid, checkout, {
+    mark: body.mark,
+    extend: merchantForm(checkout) ? labelAnswers(body.extend) : {},
+    receipts: body.receipt_data,
+    contact: hasPickup ? readContact(body.post) : undefined,
+  })
+}
+
+/** Idempotent: creates one order per preview. */
 routes.post<PaymentStart>('v2/order/create', ({ world, user, body }) => {
   const preview = previews.of(world).get(String(body.key))
   if (preview?.uid !== user.uid) refuse('订单信息已过期，请重新确认')
   if (!preview.purchase) {
-    const checkout = priceCheckout(world, user.uid, preview.choices)
-    if (checkout.pay !== preview.pay || (Number(body.address_id) || 0) !== preview.choices.address_id) refuse('价格有变化，请重新确认订单')
-    if (checkout.status === 'noAddress') refuse('请选择收货地址')
-    if (checkout.status !== 'finish') refuse('收货地址不在配送区域')
-    const { real_name = '', phone = '' } = Object(body.post) as Record<string, string>
-    const hasPickup = checkout.shops.some(({ isPickup }) => isPickup)
-    const contact = { real_name, phone: Buffer.from(phone, 'base64').toString() }
-    if (hasPickup && !(real_name && isPhone(contact.phone))) refuse('请填写收货人姓名和电话')
-    preview.purchase = placeOrder(world, user.uid, checkout, {
-      mark: body.mark,
-      extend: merchantForm(checkout) ? labelAnswers(body.extend) : {},
-      receipts: body.receipt_data,
-      ...hasPickup && { contact },
-    })
+    preview.purchase = placePreviewedOrder(world, preview, body)
     if (isPaymentMethod(body.pay_type)) preview.purchase.paymentMethod = body.pay_type
   }
   const { group_order_id, paid_at } = preview.purchase

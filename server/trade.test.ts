@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { createTestClient } from './createTestClient'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import type { JsonObject } from './routes'
-import { findListing } from './world/trade'
+import { findListing, listingCommentsOf } from './world/trade'
 
 let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
@@ -57,4 +58,43 @@ test('an edited listing is reviewed again, and hidden until then; an unlisted on
   listing.on_shelf = false
   await owner('POST', 'my/product/save', { ...data, title: '更新的标题' })
   expect(listing).toMatchObject({ title: '更新的标题', on_shelf: false })
+})
+
+test('names a listing\'s first mistake; wishes need neither condition nor price, rentals no condition', async () => {
+  const owner = clientFor('何以川')
+  const { data: listing } = await owner('GET', 'my/product/detail', { id: 101 })
+  const withoutCondition = { quality: '', situation: '' }
+  for (const [kind, changes, message] of [
+    ['product', { title: ' ', phone: '' }, '请填写商品标题'],
+    ['wanttobuy', { desc: '' }, '请填写求购商品描述'],
+    ['product', { category_id: '' }, '请选择商品分类'],
+    ['product', { city: '', price: '' }, '请选择城市'],
+    ['product', withoutCondition, '请选择商品成色'],
+    ['product', { price: '' }, '请填写商品价格'],
+    ['product', { phone: '1370571', validity_time: '' }, '请输入正确的手机号码'],
+    ['wanttobuy', { validity_time: '明天' }, '请选择截止日期'],
+    ['product', { ...withoutCondition, category_id: 44 }, '发布成功，请等待审核'], // 44: rentals
+    ['wanttobuy', { ...withoutCondition, price: '' }, '发布成功，请等待审核'],
+  ] as const) {
+    expect(await owner('POST', `my/${kind}/save`, { ...listing, id: '', ...changes })).toMatchObject({ message })
+  }
+})
+
+test('a like of a comment tells its author once, and the author\'s own like tells nobody', async () => {
+  const { world } = server
+  const author = world.person('顾南')
+  const comment = listingCommentsOf(world).find(({ uid }) => uid === author.uid)!
+  const like = async (name: string, typ: 0 | 1) => {
+    const call = createTestClient(server, world.signIn(world.person(name)).token)
+    await call('POST', `like/add/${comment.id}`, { typ, pk_type: 0 }) // 0: a comment
+  }
+  const countBefore = world.notices.length
+  await like('陈屿', 1)
+  await like('陈屿', 1)
+  await like('顾南', 1)
+  expect(world.notices.slice(countBefore)).toMatchObject([
+    { uid: author.uid, comment_id: comment.id, reply_uid: world.person('陈屿').uid, is_like: 1 }, // 1: by the author
+  ])
+  await like('陈屿', 0)
+  expect([...comment.liked.uids]).toEqual([author.uid])
 })

@@ -147,37 +147,38 @@ for (const kind of ['product', 'wanttobuy'] as const) {
   })
 }
 
-/** Rentals (算力租赁) have no condition. */
 const RENTALS_CATEGORY_ID = 44
 
+const isDay = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text)
+
+/** Reads the form. Refuses it with the first mistake, in the order of these fields. */
 function readListingForm({ body }: Call, kind: TradeKind) {
   const readText = (name: string) => toTrimmedText(body[name])
-  const isGoods = kind === 'product'
+  const readRequired = (name: string, message: string, isValid = (text: string) => text !== '') =>
+    isValid(readText(name)) ? readText(name) : refuse(message)
+  const isOffer = kind === 'product'
   const category_id = Number(body.category_id)
-  const hasCondition = isGoods && getTopCategoryId(category_id) !== RENTALS_CATEGORY_ID
-  const readCode = (name: string): number | '' => hasCondition ? Number(body[name]) : ''
-  if (!readText('title')) refuse(isGoods ? '请填写商品标题' : '请填写求购商品标题')
-  if (!readText('desc')) refuse(isGoods ? '请填写商品描述' : '请填写求购商品描述')
-  if (!getTopCategoryId(category_id)) refuse('请选择商品分类')
-  if (!readText('province') || !readText('city')) refuse('请选择城市')
-  if (hasCondition && ![1, 2, 3].includes(Number(body.quality))) refuse('请选择商品成色')
-  if (isGoods && !readText('price')) refuse('请填写商品价格')
-  if (!isPhone(readText('phone'))) refuse('请输入正确的手机号码')
-  if (!/^\d{4}-\d\d-\d\d$/.test(readText('validity_time'))) refuse('请选择截止日期')
   return {
-    title: readText('title'),
-    desc: readText('desc').slice(0, isGoods ? 3000 : 2000),
-    phone: readText('phone'),
-    price: readText('price'),
+    title: readRequired('title', isOffer ? '请填写商品标题' : '请填写求购商品标题'),
+    desc: readRequired('desc', isOffer ? '请填写商品描述' : '请填写求购商品描述').slice(0, isOffer ? 3000 : 2000),
+    category_id: getTopCategoryId(category_id) ? category_id : refuse('请选择商品分类'),
+    province: readRequired('province', '请选择城市'),
+    city: readRequired('city', '请选择城市'),
+    ...readCondition(body, kind),
+    price: isOffer ? readRequired('price', '请填写商品价格') : readText('price'),
+    phone: readRequired('phone', '请输入正确的手机号码', isPhone),
+    validity_time: readRequired('validity_time', '请选择截止日期', isDay),
     all_imgs: [body.all_imgs ?? []].flat().map(String).filter(Boolean).slice(0, 6),
-    province: readText('province'),
-    city: readText('city'),
-    category_id,
-    quality: readCode('quality'),
-    situation: readCode('situation'),
-    validity_time: readText('validity_time'),
     is_urgent: Number(body.is_urgent) === 1 ? 1 as const : 0 as const,
   }
+}
+
+/** Wishes and rentals (算力租赁) have no condition. */
+function readCondition(body: JsonObject, kind: TradeKind): Pick<Listing, 'quality' | 'situation'> {
+  const hasCondition = kind === 'product' && getTopCategoryId(Number(body.category_id)) !== RENTALS_CATEGORY_ID
+  if (!hasCondition) return { quality: '', situation: '' }
+  if (![1, 2, 3].includes(Number(body.quality))) refuse('请选择商品成色')
+  return { quality: Number(body.quality), situation: Number(body.situation) }
 }
 
 /** Simulates the review: approves listings after 20 seconds. */
@@ -287,20 +288,38 @@ routes.post('second/hand/comment/del/:id', ({ world, user, params }) => {
   return reply('删除成功')
 })
 
-/** Likes a comment (`pk_type` 0) or a listing, or takes the like back (`typ` 0). */
+/** The comment (`pk_type` 0) or listing that a like is for. A comment comes with its listing. */
+function findLiked(world: World, pkType: number, id: unknown) {
+  const comment = pkType ? undefined : findComment(world, id)
+  const listing = comment
+    ? findListing(world, comment.kind, comment.listingId)
+    : findListing(world, kindOf(pkType), id)
+  return { comment, listing: listing ?? refuse('信息不存在或已删除') }
+}
+
+/** Likes a comment or a listing, or takes the like back (`typ` 0). */
 routes.post('like/add/:id', ({ world, user, params, body }) => {
   const isLiked = Number(body.typ) ? 1 : 0
-  const pkType = Number(body.pk_type)
-  const comment = pkType ? undefined : findComment(world, params.id)
-  const kind = comment?.kind ?? kindOf(pkType)
-  const listing = findListing(world, kind, comment?.listingId ?? params.id) ?? refuse('信息不存在或已删除')
+  const { comment, listing } = findLiked(world, Number(body.pk_type), params.id)
   const { liked, uid } = comment ?? listing
-  if (setIncluded(liked, user.uid, isLiked === 1) && uid !== user.uid) {
-    addNotice(world, { uid, notice_type: noticeTypes.like, pk_type: pkTypes[kind], comment_id: comment?.id ?? 0, is_creator: 0, notice: '', reply_uid: user.uid, product: toNoticeProduct(listing) })
+  const isNew = setIncluded(liked, user.uid, isLiked === 1)
+  if (isNew && uid !== user.uid) {
+    addNotice(world, {
+      uid,
+      notice_type: noticeTypes.like,
+      pk_type: pkTypes[listing.kind],
+      comment_id: comment?.id ?? 0,
+      is_creator: 0,
+      notice: '',
+      reply_uid: user.uid,
+      product: toNoticeProduct(listing),
+    })
   }
   if (comment) {
     // Notices about the comment also tell whether their reader likes it.
-    for (const notice of world.notices) if (notice.uid === user.uid && notice.comment_id === comment.id) notice.is_like = isLiked
+    for (const notice of world.notices) {
+      if (notice.uid === user.uid && notice.comment_id === comment.id) notice.is_like = isLiked
+    }
   }
   return reply(isLiked ? '点赞成功' : '已取消点赞')
 })

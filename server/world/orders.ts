@@ -7,7 +7,7 @@ import { formatAddress } from './addresses'
 import { removeCartLines } from './cart'
 import type { PricedLine } from './cart'
 import { distributeAmount } from './checkout'
-import type { Checkout } from './checkout'
+import type { Checkout, ShopCheckout } from './checkout'
 import { couponsOf, takeBackCoupons, hasCoupon, takeCoupon } from './coupons'
 import type { Coupon } from './coupons'
 import { goodsOf, productOf, returnStock, takeStock, formatYuanWithCents } from './goods'
@@ -181,13 +181,43 @@ interface OrderNotes {
   contact?: { real_name: string, phone: string }
 }
 
+/** Who receives the goods at the address or, if nothing is delivered, who picks them up. */
+function toReceiver({ order_model, shops, address }: Checkout, contact: OrderNotes['contact']): Purchase['receiver'] {
+  const needsDelivery = !order_model && shops.some(({ isPickup }) => !isPickup)
+  if (needsDelivery && address) {
+    return { real_name: address.real_name, user_phone: address.phone, user_address: formatAddress(address) }
+  }
+  const { real_name, phone } = contact ?? address ?? { real_name: '', phone: '' }
+  return { real_name, user_phone: phone, user_address: '' }
+}
+
+/** `paid` is the price of all lines after discounts, in cents. */
+function toOrderedLines({ lines }: ShopCheckout, order_id: number, paid: number): OrderedLine[] {
+  const shares = distributeAmount(paid, lines.map(({ line, price }) => price * line.cart_num))
+  return lines.map((priced, index) => ({
+    order_product_id: order_id * 100 + index,
+    product_id: priced.product.product_id,
+    unique: priced.sku.unique,
+    count: priced.line.cart_num,
+    paid: shares[index]!,
+    info: toLineInfo(priced),
+    reviewed: false,
+  }))
+}
+
 /** Creates a purchase, with an order for each shop. Changes neither stock nor balances. */
-export function createPurchase(storedOrders: Orders, uid: number, checkout: Checkout, created_at: number, { mark = {}, extend = {}, receipts = {}, contact }: OrderNotes = {}): Purchase {
-  const { shops, address, platformCoupon, points, usesPoints, order_type, order_model, pay } = checkout
+export function createPurchase(
+  storedOrders: Orders,
+  uid: number,
+  checkout: Checkout,
+  created_at: number,
+  { mark = {}, extend = {}, receipts = {}, contact }: OrderNotes = {},
+): Purchase {
+  const { shops, platformCoupon, order_type, order_model, pay } = checkout
   const group_order_id = ++storedOrders.lastId
   const firstLine = shops[0]!.lines[0]!
-  const needsDelivery = !order_model && shops.some(({ isPickup }) => !isPickup)
-  const receiver = needsDelivery ? address : contact ?? address
+  const coupons = [...shops.flatMap(shop => shop.coupons), ...checkout.coupons].filter(({ checked }) => checked)
+  const bundles = shops.flatMap(({ lines }) => lines.flatMap(({ bundle }) => bundle ?? []))
   const purchase: Purchase = {
     group_order_id,
     group_order_sn: createOrderNumber('WX', created_at, group_order_id),
@@ -198,46 +228,33 @@ export function createPurchase(storedOrders: Orders, uid: number, checkout: Chec
     created_at,
     cancel_at: created_at + PAY_SECONDS,
     pay,
-    points: usesPoints ? points : 0,
-    userCouponIds: [...shops.flatMap(shop => shop.coupons), ...checkout.coupons].filter(({ checked }) => checked).map(({ userCoupon }) => userCoupon.coupon_user_id),
+    points: checkout.usesPoints ? checkout.points : 0,
+    userCouponIds: coupons.map(({ userCoupon }) => userCoupon.coupon_user_id),
     givenCoupons: [],
-    receiver: {
-      real_name: receiver?.real_name ?? '',
-      user_phone: receiver?.phone ?? '',
-      user_address: address && needsDelivery ? formatAddress(address) : '',
-    },
+    receiver: toReceiver(checkout, contact),
     extend,
     receipts,
     ...firstLine.line.team_id !== undefined && { teamId: firstLine.line.team_id },
-    bundleIds: [...new Set(shops.flatMap(({ lines }) => lines.flatMap(({ bundle }) => bundle?.is_limit ? bundle.discount_id : [])))],
+    bundleIds: [...new Set(bundles.filter(({ is_limit }) => is_limit).map(({ discount_id }) => discount_id))],
     orders: [],
   }
+
   const discountedPrices = shops.map(shop => shop.goodsDueNow - shop.coupon)
   const platformShares = distributeAmount(platformCoupon, discountedPrices)
   const pointShares = distributeAmount(purchase.points * POINT_CENTS, discountedPrices)
   purchase.orders = shops.map((shop, index): ShopOrder => {
     const order_id = ++storedOrders.lastId
     const paid = discountedPrices[index]! - platformShares[index]! - pointShares[index]!
-    const linePrices = shop.lines.map(({ line, price }) => price * line.cart_num)
     const presale = shop.lines[0]!.product.activity?.presale
-    const shares = distributeAmount(paid, linePrices)
     return {
       order_id,
       order_sn: createOrderNumber('WX', created_at, order_id),
       mer_id: shop.mer_id,
       purchase,
-      lines: shop.lines.map((priced, lineIndex) => ({
-        order_product_id: order_id * 100 + lineIndex,
-        product_id: priced.product.product_id,
-        unique: priced.sku.unique,
-        count: priced.line.cart_num,
-        paid: shares[lineIndex]!,
-        info: toLineInfo(priced),
-        reviewed: false,
-      })),
+      lines: toOrderedLines(shop, order_id, paid),
       state: 0, // to pay
       stateChangedAt: created_at,
-      goods: linePrices.reduce((sum, price) => sum + price, 0),
+      goods: shop.lines.reduce((sum, { line, price }) => sum + price * line.cart_num, 0),
       postage: shop.postage,
       coupon: shop.coupon + platformShares[index]!,
       points: pointShares[index]!,
@@ -245,7 +262,9 @@ export function createPurchase(storedOrders: Orders, uid: number, checkout: Chec
       refunded: 0,
       mark: mark[shop.mer_id] ?? '',
       ...shop.isPickup && { take: { ...shop.take!, verify_code: toVerificationCode(order_id) } },
-      ...shop.dueLater && presale && { finalPayment: { cents: shop.dueLater, from: presale.final_start_time, until: presale.final_end_time } },
+      ...shop.dueLater && presale && {
+        finalPayment: { cents: shop.dueLater, from: presale.final_start_time, until: presale.final_end_time },
+      },
     }
   })
   storedOrders.purchases.unshift(purchase)

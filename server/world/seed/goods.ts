@@ -42,41 +42,58 @@ export function seedGoods(now: number): Goods {
   return { categories, products, bundles: makeBundles([...products.values()], now) }
 }
 
-/** Derives missing fields from the product's id, so that the result is the same on every start. */
+/** What a product has unless its seed says otherwise. Depends only on the id, so that it is the same on every start. */
+const getDefaults = (product_id: number) => ({
+  info: ['当日发货', '支持验机', '量大可谈', '附测试报告'][product_id % 4]!,
+  brand: '',
+  filterValues: {},
+  choices: {} as NonNullable<ProductSeed['choices']>,
+  warranty: 0,
+  postage: 0,
+  tax: 1,
+  limits: [0, 0], // 0: no limit
+  browse: 60 + product_id * 137 % 2900,
+  sales: 12 + product_id * 61 % 900,
+  commission: 0,
+  photos: ['photo-boxes'],
+}) satisfies Partial<ProductSeed>
+
 function makeProduct(product_id: number, seed: ProductSeed, leaf: Category, now: number): Product {
-  const { name, shop, picture, choices = {}, filterValues = {}, warranty = 0, tax = 1, postage = 0, sale } = seed
-  const image = art(`goods-${picture}`)
-  const photos = seed.photos ?? ['photo-boxes']
-  const attributes = Object.entries(choices).map(([attribute, values]) => ({ name: attribute, values: Object.keys(values) }))
-  const params = seed.params ?? { ...seed.brand && { 品牌: seed.brand }, ...filterValues, ...warranty && { 质保: `${warranty}年` } }
-  const browse = seed.browse ?? 60 + product_id * 137 % 2900
+  const fields = { ...getDefaults(product_id), ...seed }
+  const { name, brand, filterValues, choices, warranty, photos, sale } = fields
+  const [once_min_count, once_max_count] = fields.limits
+  const image = art(`goods-${seed.picture}`)
+  const params = seed.params ?? { ...brand && { 品牌: brand }, ...filterValues, ...warranty && { 质保: `${warranty}年` } }
 
   return {
     product_id,
     product_type: sale ? productTypes[sale.kind] : 0,
-    mer_id: shop,
+    mer_id: seed.shop,
     cate_id: leaf.store_category_id,
     store_name: name,
-    store_info: seed.info ?? ['当日发货', '支持验机', '量大可谈', '附测试报告'][product_id % 4]!,
+    store_info: fields.info,
     image,
     slider_image: [...new Set([image, leaf.pic, ...photos.map(art)])],
     video_link: seed.video ? '/art/film-gpu.webm' : '',
     unit_name: '件',
-    brand: seed.brand ?? '',
-    attributes,
+    brand,
+    attributes: Object.entries(choices).map(([attribute, options]) => ({
+      name: attribute,
+      values: Object.keys(options),
+    })),
     skus: makeSkus(product_id, seed, image),
     filterValues,
     params: Object.entries(params).map(([param, value]) => ({ name: param, value })),
     content: `<p>${seed.text ?? `${name}，发货前逐件检测并贴封条，到货可当面验收。`}</p>`
       + photos.map(photo => `<p><img src="${art(photo)}" alt=""></p>`).join('<p>16:00 前付款当日发出。</p>'),
     warranty_years: warranty,
-    postage: toCents(postage),
-    is_tax_included: tax,
-    once_min_count: seed.limits?.[0] ?? 0,
-    once_max_count: seed.limits?.[1] ?? 0,
-    sales: seed.sales ?? 12 + product_id * 61 % 900,
-    browse,
-    extension: toCents(seed.commission ?? 0),
+    postage: toCents(fields.postage),
+    is_tax_included: fields.tax,
+    once_min_count,
+    once_max_count,
+    sales: fields.sales,
+    browse: fields.browse,
+    extension: toCents(fields.commission),
     created_at: now - (product_id * 7 % 200 + 1) * 86400,
     is_show: !seed.offShelf,
     is_remote: seed.remoteService === true,
