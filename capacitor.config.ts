@@ -8,7 +8,8 @@ const config: CapacitorConfig = {
   server: { errorPath: 'old-phone.html' },
   android: {
     minWebViewVersion: 111,
-    // Leaves out `@capacitor/push-notifications`, which contains Firebase: notifications on Android use Xiaomi's service.
+    // Leaves out `@capacitor/push-notifications`, which contains Firebase: notifications on Android use Xiaomi's
+    // service.
     includePlugins: [
       '@aparajita/capacitor-secure-storage',
       '@capacitor-community/media',

@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs'
-import stylistic from '@stylistic/eslint-plugin'
 import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript'
+import prettier from 'eslint-config-prettier/flat'
 import importX from 'eslint-plugin-import-x'
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
@@ -13,7 +13,12 @@ const features = readdirSync(new URL('src/features', import.meta.url))
 const zones = [
   ...rooms.slice(0, -1).map((room, place) => ({
     target: `./src/${room}`,
-    from: [...rooms.slice(place + 1).map(later => `./src/${later}`), './src/routes.ts', './src/App.vue', './src/main.ts'],
+    from: [
+      ...rooms.slice(place + 1).map(later => `./src/${later}`),
+      './src/routes.ts',
+      './src/App.vue',
+      './src/main.ts',
+    ],
     message: `${room}/ may only use what stands before it: ${rooms.slice(0, place).join(', ') || 'nothing'}.`,
   })),
   ...features.map(feature => ({
@@ -24,7 +29,21 @@ const zones = [
   { target: './src', from: './server', message: 'The app knows the server only by its replies.' },
 ]
 
-const browserOnly = ['window', 'document', 'navigator', 'location', 'history', 'localStorage', 'sessionStorage', 'fetch', 'XMLHttpRequest', 'WebSocket', 'alert', 'confirm', 'prompt'].map(name => ({
+const browserOnly = [
+  'window',
+  'document',
+  'navigator',
+  'location',
+  'history',
+  'localStorage',
+  'sessionStorage',
+  'fetch',
+  'XMLHttpRequest',
+  'WebSocket',
+  'alert',
+  'confirm',
+  'prompt',
+].map(name => ({
   name,
   message: 'Only platform/ touches the browser; give it a function there.',
 }))
@@ -33,7 +52,7 @@ export default ts.config(
   { ignores: ['dist', 'dist-phone', 'android', 'ios', 'node_modules', '.cache', 'test-results'] },
   ...ts.configs.recommended,
   ...vue.configs['flat/recommended'],
-  stylistic.configs.customize({ semi: false, quotes: 'single', indent: 2, braceStyle: '1tbs', arrowParens: false }),
+  prettier,
   {
     files: ['**/*.vue'],
     languageOptions: { parserOptions: { parser: ts.parser } },
@@ -49,29 +68,26 @@ export default ts.config(
       'no-console': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       '@typescript-eslint/consistent-type-imports': ['error', { disallowTypeAnnotations: false }],
-      '@stylistic/max-statements-per-line': 'off',
-      '@stylistic/multiline-ternary': 'off',
-      '@stylistic/operator-linebreak': ['error', 'before', { overrides: { '=': 'after' } }],
-      '@stylistic/member-delimiter-style': ['error', { multiline: { delimiter: 'none' }, singleline: { delimiter: 'comma' } }],
-      '@stylistic/quote-props': ['error', 'as-needed'],
-      '@stylistic/indent-binary-ops': 'off',
       'vue/multi-word-component-names': 'off',
-      'vue/max-attributes-per-line': 'off',
-      'vue/singleline-html-element-content-newline': 'off',
-      'vue/html-self-closing': ['error', { html: { void: 'never', normal: 'always', component: 'always' } }],
+      'vue/html-self-closing': ['error', { html: { void: 'always', normal: 'always', component: 'always' } }],
       'vue/require-default-prop': 'off',
       'vue/no-v-html': 'error',
-      'vue/html-closing-bracket-newline': 'off',
-      'vue/first-attribute-linebreak': 'off',
-      'vue/html-indent': ['error', 2],
       'vue/no-ref-as-operand': 'off', // vue-tsc checks this, ten times faster
-      'vue/no-restricted-syntax': ['error', {
-        selector: 'VElement[name=button] > VStartTag > VAttribute[key.name=class][value.value=/two-lines/]',
-        message: 'On an iPhone a button shows all of its lines: clamp a <span> in it.',
-      }, {
-        selector: 'VElement ConditionalExpression > ConditionalExpression',
-        message: 'Give the inner condition a name in the script, or an element of its own.',
-      }],
+      'vue/no-restricted-syntax': [
+        'error',
+        {
+          selector: 'VOnExpression[body.length>1]',
+          message: 'Call a function: Prettier removes the semicolon between two statements, and Vue needs it.',
+        },
+        {
+          selector: 'VElement[name=button] > VStartTag > VAttribute[key.name=class][value.value=/two-lines/]',
+          message: 'On an iPhone a button shows all of its lines: clamp a <span> in it.',
+        },
+        {
+          selector: 'VElement ConditionalExpression > ConditionalExpression',
+          message: 'Give the inner condition a name in the script, or an element of its own.',
+        },
+      ],
     },
   },
   {
@@ -83,20 +99,27 @@ export default ts.config(
   {
     files: ['**/*.test.ts'],
     rules: {
-      'no-restricted-syntax': ['error', {
-        selector: 'CallExpression[callee.name=expect] > ArrayExpression.arguments[elements.length>1]',
-        message: 'Name what is compared, expect({ shown, sent }), so that a failure says what was wrong.',
-      }],
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'CallExpression[callee.name=expect] > ArrayExpression.arguments[elements.length>1]',
+          message: 'Name what is compared, expect({ shown, sent }), so that a failure says what was wrong.',
+        },
+      ],
     },
   },
   {
     files: ['src/**/*.{ts,vue}'],
     ignores: ['src/api/**', 'src/session/loginState.ts', 'src/**/*.test.ts'],
     rules: {
-      'no-restricted-syntax': ['error', {
-        selector: 'ImportSpecifier[imported.name=/^(HttpClient|readAs)$/]',
-        message: 'Replies are only converted in src/api. Move the call there.', // by `scripts/replyCoercers.ts`, which also stops the build
-      }],
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'ImportSpecifier[imported.name=/^(HttpClient|readAs)$/]',
+          // By `scripts/replyCoercers.ts`, which also stops the build.
+          message: 'Replies are only converted in src/api. Move the call there.',
+        },
+      ],
     },
   },
   {
@@ -105,7 +128,8 @@ export default ts.config(
     rules: { 'no-restricted-globals': ['error', ...browserOnly] },
   },
   {
-    // `shell/` and `session/` open what the user has chosen elsewhere, such as a notification, and what a login requires.
+    // `shell/` and `session/` open what the user has chosen elsewhere, such as a notification, and what a login
+    // requires.
     files: ['src/{screen,domain,realtime,features}/**/*.{ts,vue}'],
     ignores: ['src/**/*.test.ts'],
     plugins: { local: { rules: { 'late-navigation': lateNavigation } } },

@@ -3,7 +3,8 @@ import viteConfig from './vite.config.ts'
 
 // Neither the server's time zone nor that of most phones, so that tests notice when the wrong one is used.
 process.env.TZ = 'America/New_York'
-// Unit tests compare replies as the local server writes them. Only the journeys run against a server that mixes their forms.
+// Unit tests compare replies as the local server writes them. Only the journeys run against a server that mixes their
+// forms.
 delete process.env.LOOSE_REPLIES
 delete process.env.BAD_LINE
 

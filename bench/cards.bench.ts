@@ -14,7 +14,11 @@ function publishCards({ world }: LocalServer, count: number) {
   return Array.from({ length: count }, (_, index) => {
     const entry = entries[index % entries.length]!
     const card: SupplyCardPayload = { ...cardPayload(entry), card_id: 10_000 + index, entry_id: 10_000 + index }
-    const { log_id } = world.addMessage(world.groups.get(GROUP_ID)!, { uid: entry.uid, msn: JSON.stringify(card), msn_type: cardKinds[entry.card.kind].messageType })
+    const { log_id } = world.addMessage(world.groups.get(GROUP_ID)!, {
+      uid: entry.uid,
+      msn: JSON.stringify(card),
+      msn_type: cardKinds[entry.card.kind].messageType,
+    })
     return { group_id: GROUP_ID, log_id, card }
   })
 }
@@ -29,8 +33,11 @@ test('A group of 2,000 cards, of which 20 change each second, on a slow phone', 
   let changeCount = 0
   // Changes the last 60 cards in turn.
   const changeTimer = setInterval(() => {
-    const { card, ...message } = messages.at(-1 - changeCount++ % 60)!
-    server.send(user.uid, { type: 'supply_card_v2_update', data: { ...message, card: { ...card, entry_revision: 10 + changeCount, quantity: `${changeCount}台` } } })
+    const { card, ...message } = messages.at(-1 - (changeCount++ % 60))!
+    server.send(user.uid, {
+      type: 'supply_card_v2_update',
+      data: { ...message, card: { ...card, entry_revision: 10 + changeCount, quantity: `${changeCount}台` } },
+    })
   }, 50)
   await measureScrolling(app)
   clearInterval(changeTimer)

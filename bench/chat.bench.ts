@@ -35,7 +35,10 @@ test('A chat of 10,000 messages, on a slow phone', async ({ app, server }) => {
 test('Two users write to each other, on slow phones', async ({ app, openAnotherApp, server }) => {
   const otherApp = await openAnotherApp()
   const [user, otherUser] = [server.world.person('何以川'), server.world.person('陈屿')]
-  for (const [phone, owner, recipient] of [[app, user, otherUser], [otherApp, otherUser, user]] as const) {
+  for (const [phone, owner, recipient] of [
+    [app, user, otherUser],
+    [otherApp, otherUser, user],
+  ] as const) {
     await slowDown(phone)
     await phone.signInAs(owner)
     await phone.open(ROOM, { uuid: recipient.uid })
@@ -43,7 +46,13 @@ test('Two users write to each other, on slow phones', async ({ app, openAnotherA
   }
   const lastClick = await app.page.evaluateHandle(() => {
     const click = { time: 0 }
-    addEventListener('click', ({ timeStamp }) => { click.time = performance.timeOrigin + timeStamp }, true)
+    addEventListener(
+      'click',
+      ({ timeStamp }) => {
+        click.time = performance.timeOrigin + timeStamp
+      },
+      true,
+    )
     return click
   })
   await Promise.all([user, otherUser].map(({ uid }) => expect.poll(() => server.countSockets(uid)).toBe(1)))
@@ -60,8 +69,8 @@ test('Two users write to each other, on slow phones', async ({ app, openAnotherA
     senderDurations.push(senderTime! - tapTime)
     recipientDurations.push(recipientTime! - tapTime)
   }
-  addRow('from the tap to the message on the sender\'s phone', senderDurations, '50 ms')
-  addRow('from the tap to the message on the recipient\'s phone', recipientDurations, '100 ms')
+  addRow("from the tap to the message on the sender's phone", senderDurations, '50 ms')
+  addRow("from the tap to the message on the recipient's phone", recipientDurations, '100 ms')
 })
 
 /** Adds groups until the user is a member of 30. */
@@ -69,7 +78,11 @@ function addGroups(world: World, uid: number) {
   const countGroups = () => [...world.groups.values()].filter(({ members }) => members.has(uid)).length
   for (let group_id = 101; countGroups() < 30; group_id++) {
     const members = new Map([uid, 9].map(member => [member, newMember(member, 0)]))
-    world.groups.set(group_id, { messages: [], members, profile: newProfile(members, { group_id, group_number: String(group_id), group_name: `现货群 ${group_id}` }) })
+    world.groups.set(group_id, {
+      messages: [],
+      members,
+      profile: newProfile(members, { group_id, group_number: String(group_id), group_name: `现货群 ${group_id}` }),
+    })
   }
 }
 
@@ -85,9 +98,14 @@ test('An hour of traffic: 72,000 frames in 30 groups', async ({ app, server }) =
   // Each message causes three frames: the message, its conversation, and the unread count.
   async function sendMessages(count: number) {
     for (let index = 0; index < count; index++) {
-      sendMessage(server, 'group_chat', groups[index % groups.length]!, { uid: 9, msn: `第 ${index} 台现货，含税可开专票`, msn_type: 1 })
+      sendMessage(server, 'group_chat', groups[index % groups.length]!, {
+        uid: 9,
+        msn: `第 ${index} 台现货，含税可开专票`,
+        msn_type: 1,
+      })
       if (index % 100 < 99) continue
-      for (const group of groups) markRead(group, user.uid) // otherwise the server would have more and more messages to count
+      // Otherwise the server would have more and more messages to count.
+      for (const group of groups) markRead(group, user.uid)
       await waitUntilIdle(app)
     }
   }
@@ -96,5 +114,5 @@ test('An hour of traffic: 72,000 frames in 30 groups', async ({ app, server }) =
   await sendMessages(24_000)
   sendMessage(server, 'group_chat', server.world.groups.get(21)!, { uid: 9, msn: '今天就到这里', msn_type: 1 })
   await app.expectText('今天就到这里')
-  addRow('growth of the heap', [await measureHeap(app) - heapBefore], '20 MB')
+  addRow('growth of the heap', [(await measureHeap(app)) - heapBefore], '20 MB')
 })

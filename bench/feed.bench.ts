@@ -17,7 +17,7 @@ test(`A feed of ${CARD_COUNT} posts in two columns, on a slow phone`, async ({ a
   await whenPainted(app, 'article', '')
   const heapBefore = await measureHeap(app)
   await scrollToEnd(app, '[role=tabpanel]', '到底了')
-  addRow('growth of the heap until the end of the feed', [await measureHeap(app) - heapBefore], 'MB')
+  addRow('growth of the heap until the end of the feed', [(await measureHeap(app)) - heapBefore], 'MB')
 
   await measureScrolling(app)
 })
@@ -25,12 +25,17 @@ test(`A feed of ${CARD_COUNT} posts in two columns, on a slow phone`, async ({ a
 test(`The home tab's feed of ${CARD_COUNT} cards, on a slow phone`, async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   const reply = await fetch(`${server.url}/api/mixed/list?page=1&limit=45`)
-  const { data: { list } } = await reply.json() as { data: { list: { id: number }[] } }
+  const {
+    data: { list },
+  } = (await reply.json()) as { data: { list: { id: number }[] } }
   // Repeats the server's cards with new ids. A page has ten.
-  await app.page.route('**/api/mixed/list?*', (route) => {
+  await app.page.route('**/api/mixed/list?*', route => {
     const page = Number(new URL(route.request().url()).searchParams.get('page'))
     const start = (page - 1) * 10
-    const cards = Array.from({ length: 10 }, (_, index) => ({ ...list[(start + index) % list.length]!, id: start + index + 1 }))
+    const cards = Array.from({ length: 10 }, (_, index) => ({
+      ...list[(start + index) % list.length]!,
+      id: start + index + 1,
+    }))
     return route.fulfill({ json: { status: 200, data: { list: cards, count: CARD_COUNT } } })
   })
   await app.open('/pages/index/newIndex')
@@ -39,5 +44,5 @@ test(`The home tab's feed of ${CARD_COUNT} cards, on a slow phone`, async ({ app
   const heapBefore = await measureHeap(app)
 
   await measureScrolling(app)
-  addRow('growth of the heap while scrolling', [await measureHeap(app) - heapBefore], 'MB')
+  addRow('growth of the heap while scrolling', [(await measureHeap(app)) - heapBefore], 'MB')
 })

@@ -14,12 +14,14 @@ for (const [name, address, text, query] of [
     for (let round = 0; round < 7; round++) {
       const app = await openAnotherApp()
       await slowDown(app)
-      await app.page.addInitScript((expectedText) => {
+      await app.page.addInitScript(expectedText => {
         requestAnimationFrame(function checkText() {
           if (!document.body?.textContent.includes(expectedText)) return requestAnimationFrame(checkText)
           // The browser is about to paint. A message that is posted now arrives afterwards.
           const { port1, port2 } = new MessageChannel()
-          port1.onmessage = () => { document.documentElement.dataset.painted = String(performance.now()) }
+          port1.onmessage = () => {
+            document.documentElement.dataset.painted = String(performance.now())
+          }
           port2.postMessage('')
         })
       }, text)

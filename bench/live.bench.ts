@@ -13,15 +13,16 @@ import { addRow } from './table'
 const BADGE = 'nav .ui-badge'
 
 /** Records when each socket frame arrives, in milliseconds since 1970. */
-const recordSocketFrames = ({ page }: App) => page.addInitScript(() => {
-  globalThis.socketFrameTimes = []
-  globalThis.WebSocket = class extends WebSocket {
-    constructor(...args: ConstructorParameters<typeof WebSocket>) {
-      super(...args)
-      this.addEventListener('message', ({ timeStamp }) => socketFrameTimes.push(performance.timeOrigin + timeStamp))
+const recordSocketFrames = ({ page }: App) =>
+  page.addInitScript(() => {
+    globalThis.socketFrameTimes = []
+    globalThis.WebSocket = class extends WebSocket {
+      constructor(...args: ConstructorParameters<typeof WebSocket>) {
+        super(...args)
+        this.addEventListener('message', ({ timeStamp }) => socketFrameTimes.push(performance.timeOrigin + timeStamp))
+      }
     }
-  }
-})
+  })
 
 declare global {
   var socketFrameTimes: number[]
@@ -44,7 +45,7 @@ test('The unread count changes', async ({ app, server }) => {
     quotes.unread_count += 1
     quotes.version += 1
     server.send(user.uid, { type: 'supply_quote_count', data: quotes })
-    frameDurations.push(await paintedAfterFrame - await app.page.evaluate(() => socketFrameTimes.at(-1)!))
+    frameDurations.push((await paintedAfterFrame) - (await app.page.evaluate(() => socketFrameTimes.at(-1)!)))
 
     // For a message, the app requests the count.
     const paintedAfterReply = whenPainted(app, BADGE, String(unread + 1))
@@ -55,7 +56,10 @@ test('The unread count changes', async ({ app, server }) => {
   addRow('from the reply to the changed badge', replyDurations, '50 ms')
 })
 
-for (const [name, address] of [['me', '/pages/user/index'], ['messages', '/pages/chatlist/indexNew']] as const) {
+for (const [name, address] of [
+  ['me', '/pages/user/index'],
+  ['messages', '/pages/chatlist/indexNew'],
+] as const) {
   test(`1,000 socket frames per second, on the ${name} tab`, async ({ app, server }) => {
     const user = server.world.person('何以川')
     const groups = [...server.world.groups.values()].filter(({ members }) => members.has(user.uid))
@@ -68,7 +72,11 @@ for (const [name, address] of [['me', '/pages/user/index'], ['messages', '/pages
         const start = performance.now()
         // Each message causes three frames: the message, its conversation, and the unread count.
         for (let index = 0; index < 333; index++) {
-          sendMessage(server, 'group_chat', groups[index % groups.length]!, { uid: 9, msn: `现货第 ${index} 台`, msn_type: 1 })
+          sendMessage(server, 'group_chat', groups[index % groups.length]!, {
+            uid: 9,
+            msn: `现货第 ${index} 台`,
+            msn_type: 1,
+          })
           await delay(start + index * 3 - performance.now())
         }
       })
@@ -109,7 +117,11 @@ test('The server restarts', async ({ server }) => {
 
   await server.close()
   await delay(10_000)
-  const restartedServer = await startServer({ quiet: true, world: server.world, port: Number(new URL(server.url).port) })
+  const restartedServer = await startServer({
+    quiet: true,
+    world: server.world,
+    port: Number(new URL(server.url).port),
+  })
   const start = performance.now()
   await expect.poll(countConnected, { timeout: 60_000, intervals: [100] }).toBe(100)
   addRow('until 100 clients are connected again', [(performance.now() - start) / 1000], '35 s')

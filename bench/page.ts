@@ -11,7 +11,13 @@ export async function slowDown(app: PageOwner) {
 }
 
 /** Resolves when the main thread has nothing left to do. */
-export const waitUntilIdle = ({ page }: App) => page.evaluate(() => new Promise((resolve) => { requestIdleCallback(resolve) }))
+export const waitUntilIdle = ({ page }: App) =>
+  page.evaluate(
+    () =>
+      new Promise(resolve => {
+        requestIdleCallback(resolve)
+      }),
+  )
 
 /** Megabytes in use, after a garbage collection. */
 export async function measureHeap(app: App) {
@@ -22,33 +28,51 @@ export async function measureHeap(app: App) {
   return usedSize / 2 ** 20
 }
 
-/** Resolves with the time at which an element with this text was painted, in milliseconds since 1970. Call it before the text can appear. */
-export const whenPainted = ({ page }: App, selector: string, text: string) => page.evaluate(([expectedSelector, expectedText]) => new Promise<number>((resolve, reject) => {
-  setTimeout(() => reject(new Error(`"${expectedText}" doesn't appear in ${expectedSelector}`)), 30_000)
-  requestAnimationFrame(function checkText() {
-    // The observer runs after the app's own work for this animation frame, and before the browser paints it.
-    new ResizeObserver((_, observer) => {
-      observer.disconnect()
-      const hasText = [...document.querySelectorAll(expectedSelector!)].some(element => element.textContent!.includes(expectedText!))
-      if (!hasText) return requestAnimationFrame(checkText)
-      // A message that is posted now arrives after painting.
-      const { port1, port2 } = new MessageChannel()
-      port1.onmessage = () => resolve(performance.timeOrigin + performance.now())
-      port2.postMessage('')
-    }).observe(document.documentElement)
-  })
-}), [selector, text])
+/**
+ * Resolves with the time at which an element with this text was painted, in milliseconds since 1970. Call it before the
+ * text can appear.
+ */
+export const whenPainted = ({ page }: App, selector: string, text: string) =>
+  page.evaluate(
+    ([expectedSelector, expectedText]) =>
+      new Promise<number>((resolve, reject) => {
+        setTimeout(() => reject(new Error(`"${expectedText}" doesn't appear in ${expectedSelector}`)), 30_000)
+        requestAnimationFrame(function checkText() {
+          // The observer runs after the app's own work for this animation frame, and before the browser paints it.
+          new ResizeObserver((_, observer) => {
+            observer.disconnect()
+            const hasText = [...document.querySelectorAll(expectedSelector!)].some(element =>
+              element.textContent!.includes(expectedText!),
+            )
+            if (!hasText) return requestAnimationFrame(checkText)
+            // A message that is posted now arrives after painting.
+            const { port1, port2 } = new MessageChannel()
+            port1.onmessage = () => resolve(performance.timeOrigin + performance.now())
+            port2.postMessage('')
+          }).observe(document.documentElement)
+        })
+      }),
+    [selector, text],
+  )
 
 /** Milliseconds from the last reply to this request until `painted`, which is a time from `whenPainted`. */
-export const timeSinceReply = async ({ page }: App, path: string, painted: Promise<number>) => page.evaluate(([requestPath, paintTime]) => {
-  const requests = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
-  performance.clearResourceTimings() // the browser records only 250
-  const replyTimes = requests.filter(({ name }) => name.includes(`/api/${requestPath}`))
-    .map(({ responseEnd }) => performance.timeOrigin + responseEnd)
-  return paintTime - replyTimes.findLast(time => time <= paintTime)!
-}, [path, await painted] as const)
+export const timeSinceReply = async ({ page }: App, path: string, painted: Promise<number>) =>
+  page.evaluate(
+    ([requestPath, paintTime]) => {
+      const requests = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+      performance.clearResourceTimings() // the browser records only 250
+      const replyTimes = requests
+        .filter(({ name }) => name.includes(`/api/${requestPath}`))
+        .map(({ responseEnd }) => performance.timeOrigin + responseEnd)
+      return paintTime - replyTimes.findLast(time => time <= paintTime)!
+    },
+    [path, await painted] as const,
+  )
 
-/** Measures the animation frames during an action, in milliseconds: the longest one, and the main thread's average `work` per frame. */
+/**
+ * Measures the animation frames during an action, in milliseconds: the longest one, and the main thread's average
+ * `work` per frame.
+ */
 export async function watchFrames(app: PageOwner, action: () => Promise<unknown>) {
   const devtools = await openDevtools(app)
   await devtools.send('Performance.enable')
@@ -68,7 +92,7 @@ export async function watchFrames(app: PageOwner, action: () => Promise<unknown>
   const { metrics } = await devtools.send('Performance.getMetrics')
   await devtools.detach()
   const taskSeconds = metrics.find(({ name }) => name === 'TaskDuration')!.value
-  return { longest, work: taskSeconds * 1000 / count }
+  return { longest, work: (taskSeconds * 1000) / count }
 }
 
 /** Taps for as long as a finger does. Playwright's own tap first checks the element, which delays the page. */
@@ -83,7 +107,7 @@ export async function tapAt(app: PageOwner, x: number, y: number) {
 /** Pulls the page down by 500 pixels. `speed` is in pixels per millisecond. */
 export async function dragDown(app: PageOwner, speed: number) {
   const devtools = await openDevtools(app)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) =>
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
   const start = performance.now()
   await touch('touchStart', { x: 200, y: 220 }) // below the fixed head of a group chat

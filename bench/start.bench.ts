@@ -6,29 +6,42 @@ import { measureHeap, waitUntilIdle, slowDown, timeSinceReply, whenPainted } fro
 import { addRow } from './table'
 
 /** Requests of the me tab, each with a text that appears after its reply. */
-const requests = [['user/info', '何以川'], ['viz/user/compute-beans', '1,280'], ['chat/group/my/list', '华东算力现货交流群'], ['order/counts', '待付款 1']] as const
+const requests = [
+  ['user/info', '何以川'],
+  ['viz/user/compute-beans', '1,280'],
+  ['chat/group/my/list', '华东算力现货交流群'],
+  ['order/counts', '待付款 1'],
+] as const
 
 /** The first and the largest contentful paint, in milliseconds since the page was opened. */
-const readPaintTimes = ({ page }: App) => page.evaluate(() => new Promise<{ first: number, largest: number }>((resolve) => {
-  new PerformanceObserver((list) => {
-    const [first] = performance.getEntriesByName('first-contentful-paint')
-    resolve({ first: first!.startTime, largest: list.getEntries().at(-1)!.startTime })
-  }).observe({ type: 'largest-contentful-paint', buffered: true })
-}))
+const readPaintTimes = ({ page }: App) =>
+  page.evaluate(
+    () =>
+      new Promise<{ first: number; largest: number }>(resolve => {
+        new PerformanceObserver(list => {
+          const [first] = performance.getEntriesByName('first-contentful-paint')
+          resolve({ first: first!.startTime, largest: list.getEntries().at(-1)!.startTime })
+        }).observe({ type: 'largest-contentful-paint', buffered: true })
+      }),
+  )
 
 /** Compressed size of all scripts that were loaded before the first paint, in kilobytes. */
 async function measureCode({ page }: App) {
   const scripts = await page.evaluate(() => {
     const [firstPaint] = performance.getEntriesByName('first-contentful-paint')
     return (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
-      .filter(({ name, responseEnd }) => name.endsWith('.js') && responseEnd < firstPaint!.startTime).map(({ name }) => new URL(name).pathname)
+      .filter(({ name, responseEnd }) => name.endsWith('.js') && responseEnd < firstPaint!.startTime)
+      .map(({ name }) => new URL(name).pathname)
   })
   const folder = process.env.APP_FILES || 'dist'
   return scripts.reduce((sum, script) => sum + gzipSync(readFileSync(folder + script)).length, 0) / 1024
 }
 
 /** The first start, and one with the phone's cache and stored data. */
-for (const [when, earlierStarts] of [['for the first time', 0], ['the next day', 1]] as const) {
+for (const [when, earlierStarts] of [
+  ['for the first time', 0],
+  ['the next day', 1],
+] as const) {
   test(`The app starts ${when}, on a slow phone`, async ({ openAnotherApp, server }) => {
     const [firstPaints, largestPaints, codeSizes]: [number[], number[], number[]] = [[], [], []]
     for (let round = 0; round < 7; round++) {
@@ -91,7 +104,7 @@ test('Pages are opened and closed', async ({ app, openAnotherApp, server }) => {
   await app.expectText(user.nickname)
   const clickDurations = await app.page.evaluateHandle(() => {
     const durations: number[] = []
-    new PerformanceObserver((list) => {
+    new PerformanceObserver(list => {
       for (const { name, duration } of list.getEntries()) if (name === 'click') durations.push(duration)
     }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit)
     return durations
@@ -105,5 +118,5 @@ test('Pages are opened and closed', async ({ app, openAnotherApp, server }) => {
   for (let visit = 0; visit < 10; visit++) await visitSettings(otherApp) // until the browser has compiled the code
   const heapBefore = await measureHeap(otherApp)
   for (let visit = 0; visit < 50; visit++) await visitSettings(otherApp)
-  addRow('growth of the heap after 50 pages', [(await measureHeap(otherApp) / heapBefore - 1) * 100], '10 %')
+  addRow('growth of the heap after 50 pages', [((await measureHeap(otherApp)) / heapBefore - 1) * 100], '10 %')
 })

@@ -15,9 +15,13 @@ export function addRow(label: string, values: number[], limit: string) {
 }
 
 const format = (value: number) => value.toFixed(Math.abs(value) < 10 ? 1 : 0)
-const printRow = (label: string, ...columns: string[]) => console.log(`  ${label.padEnd(62)}${columns.map(column => column.padStart(11)).join('')}`)
+const printRow = (label: string, ...columns: string[]) =>
+  console.log(`  ${label.padEnd(62)}${columns.map(column => column.padStart(11)).join('')}`)
 
-/** Prints all measurements with their limits. A value above its limit doesn't fail the run, because other programs slow the machine down, too. */
+/**
+ * Prints all measurements with their limits. A value above its limit doesn't fail the run, because other programs slow
+ * the machine down, too.
+ */
 export default class Table implements Reporter {
   private hasFailedTest = false
 
@@ -27,7 +31,9 @@ export default class Table implements Reporter {
 
   onTestEnd({ title }: TestCase, { annotations, errors }: TestResult) {
     console.log(title)
-    const rows = annotations.filter(({ type }) => type === 'row').map(({ description }) => JSON.parse(description!) as Row)
+    const rows = annotations
+      .filter(({ type }) => type === 'row')
+      .map(({ description }) => JSON.parse(description!) as Row)
     for (const { label, values, limit } of rows) {
       const sorted = values.toSorted((a, b) => a - b)
       const median = sorted[Math.floor(sorted.length / 2)]!
@@ -39,6 +45,6 @@ export default class Table implements Reporter {
   }
 
   async onEnd() {
-    return { status: this.hasFailedTest ? 'failed' as const : 'passed' as const }
+    return { status: this.hasFailedTest ? ('failed' as const) : ('passed' as const) }
   }
 }

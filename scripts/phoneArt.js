@@ -2,7 +2,10 @@ import { mkdirSync, readFileSync, readdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { findBrowser, installPackages } from './tools.js'
 
-/** Creates icons and splash screens of the phone builds, and the preview picture of shared links. Run it after changing `public/icon.svg`. */
+/**
+ * Creates icons and splash screens of the phone builds, and the preview picture of shared links. Run it after changing
+ * `public/icon.svg`.
+ */
 installPackages()
 const { chromium } = await import('@playwright/test')
 const icon = readFileSync('public/icon.svg', 'utf8')
@@ -32,7 +35,8 @@ for (const folder of readdirSync(android)) {
     const [width, height] = readSize(file)
     if (name === 'splash.png') await draw(file, width, height, icon, { scale: 0.24, background: '#fff' })
     else if (name.includes('foreground')) await draw(file, width, height, mark, { scale: 0.9 })
-    else await draw(file, width, height, name.includes('round') ? withoutCorners : icon, { round: name.includes('round') })
+    else
+      await draw(file, width, height, name.includes('round') ? withoutCorners : icon, { round: name.includes('round') })
   }
 }
 

@@ -25,15 +25,24 @@ const options: ts.CompilerOptions = {
 const isId = (name: string) => /(^|_)(u|uu|p)?ids?$|Ids?$/.test(name)
 
 /** The words after each tag of this name, such as `@also`, of a field or interface. */
-const readTags = (field: ts.Symbol | undefined, tag: string) => (field?.getJsDocTags() ?? [])
-  .filter(({ name }) => name === tag)
-  .map(({ text = [] }) => text.map(part => part.text).join('').split(/\s+/).filter(Boolean))
+const readTags = (field: ts.Symbol | undefined, tag: string) =>
+  (field?.getJsDocTags() ?? [])
+    .filter(({ name }) => name === tag)
+    .map(({ text = [] }) =>
+      text
+        .map(part => part.text)
+        .join('')
+        .split(/\s+/)
+        .filter(Boolean),
+    )
 
 /** What the tags of a field say. ARCHITECTURE.md explains them. */
 const readFieldTags = (field: ts.Symbol) => ({
   aliases: readTags(field, 'also').flat(),
   within: readTags(field, 'within').flat().join(' '),
-  synonyms: readTags(field, 'value').map(words => words.join(' ')).join('|'),
+  synonyms: readTags(field, 'value')
+    .map(words => words.join(' '))
+    .join('|'),
   isDate: readTags(field, 'date').length > 0,
   messageIfMissing: readTags(field, 'required').flat().join(' '),
 })
@@ -126,7 +135,7 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
     if (members.every(isList)) return generateList(members.flatMap(getRowTypes), name, tags)
 
     // A record, or a union of a record and a list of such records.
-    const rowTypes = new Set(members.flatMap(member => isList(member) ? getRowTypes(member) : member))
+    const rowTypes = new Set(members.flatMap(member => (isList(member) ? getRowTypes(member) : member)))
     const recordTypes = [...rowTypes].filter(isObject)
     const record = recordTypes.length ? generateRecord(type, recordTypes) : undefined
     if (!record) return '$.unknown'
@@ -184,8 +193,10 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
     new Set(members.flatMap(withBaseTypes).flatMap(({ symbol }) => readTags(symbol, 'also').flat()))
 
   /** A type with all its base types and intersection members. */
-  const withBaseTypes = (type: ts.Type): ts.Type[] =>
-    [type, ...(type.isIntersection() ? type.types : type.getBaseTypes() ?? []).flatMap(withBaseTypes)]
+  const withBaseTypes = (type: ts.Type): ts.Type[] => [
+    type,
+    ...(type.isIntersection() ? type.types : (type.getBaseTypes() ?? [])).flatMap(withBaseTypes),
+  ]
 
   /** The fields of all members of a union, by name. Throws if two members have different fields of the same name. */
   function generateFields(members: ts.Type[]) {
@@ -219,7 +230,7 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
     return {
       marks: (typeMarks[coercer] ?? '$') + getPresenceMark(type, isOptional || !isInAllMembers),
       // For a record, `@also .` means the fields beside it.
-      aliases: tags.aliases.map(alias => alias === '.' && isRecord ? '{}' : alias),
+      aliases: tags.aliases.map(alias => (alias === '.' && isRecord ? '{}' : alias)),
       nested: coercer in typeMarks ? undefined : coercer,
     }
   }
@@ -227,7 +238,13 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
   return { generate, records, files }
 }
 
-const createProgram = () => ts.createProgram(readdirSync(api).map(file => api + file).filter(isApiFile), options)
+const createProgram = () =>
+  ts.createProgram(
+    readdirSync(api)
+      .map(file => api + file)
+      .filter(isApiFile),
+    options,
+  )
 
 /** A request, or a call of `readAs`, that needs a coercer. */
 interface Call {
@@ -288,7 +305,8 @@ export function compileCoercers(functions: object): Record<string, Coerce> {
   const program = createProgram()
   const checker = program.getTypeChecker()
   const { generate, records } = createGenerator(checker, 'src/api')
-  const calls = program.getSourceFiles()
+  const calls = program
+    .getSourceFiles()
     .filter(({ fileName }) => isApiFile(fileName))
     .flatMap(source => findCalls(checker, source, generate))
   const list = calls.map(({ address, coercer }) => `${JSON.stringify(address)}: ${coercer}`)
@@ -301,7 +319,9 @@ export function replyCoercers(): Plugin {
   return {
     name: 'reply-coercers',
     enforce: 'pre',
-    watchChange() { program = undefined },
+    watchChange() {
+      program = undefined
+    },
     transform(code, id) {
       if (!/HttpClient\.|readAs</.test(code)) return
       if (!isApiFile(id)) {

@@ -14,17 +14,29 @@ const BARE_HOST = /^[\w-]+(\.[\w-]+)*(:\d+)?$/
 /** Hosts of test servers end in .test. */
 const isProductionHost = (host = '') => host !== '' && !/\.test(:\d+)?$/.test(host)
 
-/** Returns a message for each mistake that would otherwise only be noticed on users' phones. `samples` are the settings in `.env`. */
+/**
+ * Returns a message for each mistake that would otherwise only be noticed on users' phones. `samples` are the settings
+ * in `.env`.
+ */
 export function findWrongSettings(settings: Settings, samples: Settings) {
   const hosts = Object.entries(settings).filter(([name]) => /_HOSTS?$/.test(name))
-  const isHostOrList = (name: string, value: string) => (name.endsWith('S') ? value.split(',') : [value]).every(host => BARE_HOST.test(host.trim()))
+  const isHostOrList = (name: string, value: string) =>
+    (name.endsWith('S') ? value.split(',') : [value]).every(host => BARE_HOST.test(host.trim()))
   const invalid = hosts.filter(([name, value]) => value && !isHostOrList(name, value))
-  const isMissing = (name: string) => settings[name] === samples[name] || (!settings[name] && !name.startsWith('VITE_ABOUT_'))
+  const isMissing = (name: string) =>
+    settings[name] === samples[name] || (!settings[name] && !name.startsWith('VITE_ABOUT_'))
   // Only builds for a test server may use samples.
   const missing = isProductionHost(settings.VITE_API_HOST) ? Object.keys(samples).filter(isMissing) : []
   return [
-    ...invalid.map(([name, value]) => `${name} is "${value}", and has to be a host alone, such as ${name.endsWith('S') ? 'img.example.com,cdn.example.com' : 'api.example.com'}.`),
-    ...missing.length ? [`Still samples, or empty: ${missing.join(', ')}. Put yours into .env.production.local; src/env.d.ts says what each one is.`] : [],
+    ...invalid.map(
+      ([name, value]) =>
+        `${name} is "${value}", and has to be a host alone, such as ${name.endsWith('S') ? 'img.example.com,cdn.example.com' : 'api.example.com'}.`,
+    ),
+    ...(missing.length
+      ? [
+          `Still samples, or empty: ${missing.join(', ')}. Put yours into .env.production.local; src/env.d.ts says what each one is.`,
+        ]
+      : []),
   ]
 }
 
@@ -33,10 +45,13 @@ const escapeHtml = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<
 /** Checks the settings, and fills them into the legal documents, which are static files that Vite doesn't process. */
 export function settings(): Plugin {
   const folder = 'static/compliance/'
-  const documents = readdirSync(`${root}public/${folder}`).filter(file => file.endsWith('.html')).map(file => folder + file)
+  const documents = readdirSync(`${root}public/${folder}`)
+    .filter(file => file.endsWith('.html'))
+    .map(file => folder + file)
   let env: Settings = {}
   let samples: Settings = {}
-  const fill = (document: string) => read(`public/${document}`).replaceAll(/%(VITE_\w+)%/g, (_, name: string) => escapeHtml(env[name] ?? ''))
+  const fill = (document: string) =>
+    read(`public/${document}`).replaceAll(/%(VITE_\w+)%/g, (_, name: string) => escapeHtml(env[name] ?? ''))
 
   return {
     name: 'settings',
@@ -44,9 +59,12 @@ export function settings(): Plugin {
       env = resolvedEnv
       if (command === 'build') samples = parseEnv(read('.env')) // development may use samples
       const declarations = read('src/env.d.ts')
-      const unknown = Object.keys(env).filter(name => name.startsWith('VITE_') && !RegExp(`\\b${name}\\??:`).test(declarations))
+      const unknown = Object.keys(env).filter(
+        name => name.startsWith('VITE_') && !RegExp(`\\b${name}\\??:`).test(declarations),
+      )
       if (unknown.length) logger.warn(`Not among the settings in src/env.d.ts: ${unknown.join(', ')}`)
-      if (command === 'build' && !env.VITE_API_HOST) logger.warn('This build is for the local server: VITE_API_HOST names no other.')
+      if (command === 'build' && !env.VITE_API_HOST)
+        logger.warn('This build is for the local server: VITE_API_HOST names no other.')
       const mistakes = findWrongSettings(env, samples)
       if (mistakes.length) throw Object.assign(new Error(mistakes.join('\n')), { stack: '' })
     },

@@ -3,8 +3,8 @@ import { existsSync, readdirSync, statSync } from 'node:fs'
 import { findBrowser, installPackages, run, runScript, sampleSettings } from './tools.js'
 
 /**
- * Runs all checks. With names, only those that belong to them: `npm test -- chat` checks the folders, the server's family and
- * the journeys called chat.
+ * Runs all checks. With names, only those that belong to them: `npm test -- chat` checks the folders, the server's
+ * family and the journeys called chat.
  */
 const names = process.argv.slice(2)
 
@@ -26,17 +26,42 @@ async function report(title, check) {
   if (status) console.log(output)
   else if (flaky) console.log(flaky)
   // Vitest prints a single summary line, Playwright one for each result.
-  const summary = plain.match(/^ +Tests .*$/m)?.[0] ?? plain.match(/^ +\d+ (?:passed|failed|flaky)\b.*$/gm)?.join(' ') ?? ''
-  for (const [, number, kind] of summary.matchAll(/(\d+) (passed|failed|flaky)/g)) counts[kind === 'failed' ? 'failed' : 'passed'] += Number(number)
+  const summary =
+    plain.match(/^ +Tests .*$/m)?.[0] ?? plain.match(/^ +\d+ (?:passed|failed|flaky)\b.*$/gm)?.join(' ') ?? ''
+  for (const [, number, kind] of summary.matchAll(/(\d+) (passed|failed|flaky)/g))
+    counts[kind === 'failed' ? 'failed' : 'passed'] += Number(number)
   return status === 0
 }
 
-/** Uses the settings of the test server. In CI, fails if Capacitor changes committed files: the commit would then build another app. */
+/** ESLint looks for faults, Prettier at the format. */
+async function lint() {
+  const [faults, unformatted] = await Promise.all([
+    run('eslint', [...paths, '--concurrency', '4', '--cache', '--cache-location', 'node_modules/.cache/eslint/'], {
+      env,
+      quiet: true,
+    }),
+    run('prettier', [...paths, '--list-different', '--cache', '--ignore-unknown'], { env, quiet: true }),
+  ])
+  const advice = unformatted.status ? `Not formatted. Run "npm run format":\n${unformatted.output}` : ''
+  return { status: faults.status || unformatted.status, output: faults.output + advice }
+}
+
+/**
+ * Uses the settings of the test server. In CI, fails if Capacitor changes committed files: the commit would then build
+ * another app.
+ */
 async function buildForPhones() {
-  const settings = { ...sampleSettings, VITE_API_HOST: 'api.orvane.test', VITE_XIAOMI_PUSH_APP_ID: '2882303761500000001', VITE_XIAOMI_PUSH_APP_KEY: '5000000000001' }
+  const settings = {
+    ...sampleSettings,
+    VITE_API_HOST: 'api.orvane.test',
+    VITE_XIAOMI_PUSH_APP_ID: '2882303761500000001',
+    VITE_XIAOMI_PUSH_APP_KEY: '5000000000001',
+  }
   const built = await runScript('scripts/phone.js', { env: settings, quiet: true })
   const changed = spawnSync('git', ['status', '--porcelain', 'android', 'ios'], { encoding: 'utf8' }).stdout?.trim()
-  return built.status || !process.env.CI || !changed ? built : { status: 1, output: `These files differ after a build for phones:\n${changed}` }
+  return built.status || !process.env.CI || !changed
+    ? built
+    : { status: 1, output: `These files differ after a build for phones:\n${changed}` }
 }
 
 const hasGivenName = path => names.some(name => path.split('/').some(part => part.split('.')[0] === name))
@@ -53,9 +78,21 @@ const journeys = names.map(name => `tests/${name}.test.ts`).filter(existsSync)
 const needsApp = !names.length || journeys.length > 0
 
 const results = await Promise.all([
-  check('lint', 'eslint', [...paths, '--concurrency', '4', '--cache', '--cache-location', 'node_modules/.cache/eslint/']),
-  check('types', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', 'node_modules/.cache/types.tsbuildinfo']),
-  check('types in the browser', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', 'node_modules/.cache/browser.tsbuildinfo', '-p', 'tsconfig.browser.json']),
+  report('lint', lint()),
+  check('types', 'vue-tsc', [
+    '--noEmit',
+    '--incremental',
+    '--tsBuildInfoFile',
+    'node_modules/.cache/types.tsbuildinfo',
+  ]),
+  check('types in the browser', 'vue-tsc', [
+    '--noEmit',
+    '--incremental',
+    '--tsBuildInfoFile',
+    'node_modules/.cache/browser.tsbuildinfo',
+    '-p',
+    'tsconfig.browser.json',
+  ]),
   !unitTestPaths.length || check('unit tests', 'vitest', ['run', '--passWithNoTests', ...unitTestPaths]),
   !needsApp || check('build', 'vite', ['build', '--logLevel', 'warn']),
 ])

@@ -18,7 +18,10 @@ if (major < 20 || (major === 20 && minor < 19)) {
 export function installPackages() {
   if (arePackagesInstalled()) return
   console.log('Installing the packages…')
-  const { status } = spawnSync('npm', ['ci', '--loglevel=error'], { stdio: 'inherit', shell: process.platform === 'win32' })
+  const { status } = spawnSync('npm', ['ci', '--loglevel=error'], {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  })
   if (status) process.exit(status)
 }
 
@@ -29,12 +32,18 @@ function arePackagesInstalled() {
   const installed = readPackages(installedLock)
   const { '': _project, ...required } = readPackages('package-lock.json')
   // Optional packages may be for another system.
-  return Object.entries(required).every(([folder, { version, optional }]) => optional || installed[folder]?.version === version)
+  return Object.entries(required).every(
+    ([folder, { version, optional }]) => optional || installed[folder]?.version === version,
+  )
 }
 
 /** Settings for test builds: only the samples, nothing from `.env.production.local`. */
 export const sampleSettings = {
-  ...Object.fromEntries(readFileSync('src/env.d.ts', 'utf8').match(/(?<=readonly )VITE_\w+/g).map(name => [name, ''])),
+  ...Object.fromEntries(
+    readFileSync('src/env.d.ts', 'utf8')
+      .match(/(?<=readonly )VITE_\w+/g)
+      .map(name => [name, '']),
+  ),
   ...util.parseEnv(readFileSync('.env', 'utf8')),
 }
 
@@ -42,7 +51,7 @@ export const sampleSettings = {
 export function run(name, args = [], options = {}) {
   const manifest = path.join(root, 'node_modules', name, 'package.json')
   const { bin } = JSON.parse(readFileSync(manifest, 'utf8'))
-  const file = typeof bin === 'string' ? bin : bin[name.split('/').at(-1)] ?? Object.values(bin)[0]
+  const file = typeof bin === 'string' ? bin : (bin[name.split('/').at(-1)] ?? Object.values(bin)[0])
   return runScript(path.join(path.dirname(manifest), file), { args, ...options })
 }
 
@@ -52,11 +61,21 @@ export function runScript(file, { args = [], env, quiet = false } = {}) {
     env: { ...process.env, ...env },
   })
   let output = ''
-  for (const stream of [child.stdout, child.stderr]) stream?.on('data', (chunk) => { output += chunk })
+  for (const stream of [child.stdout, child.stderr])
+    stream?.on('data', chunk => {
+      output += chunk
+    })
   return new Promise(resolve => child.on('close', status => resolve({ status: status ?? 1, output })))
 }
 
-const browserCommands = ['chromium-headless-shell', 'chromium', 'google-chrome', 'google-chrome-stable', 'chromium-browser', 'microsoft-edge']
+const browserCommands = [
+  'chromium-headless-shell',
+  'chromium',
+  'google-chrome',
+  'google-chrome-stable',
+  'chromium-browser',
+  'microsoft-edge',
+]
 const browserFiles = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
@@ -71,7 +90,10 @@ function findInstalledBrowser() {
   return [...commandFiles, ...browserFiles].find(file => existsSync(file))
 }
 
-/** Path of the browser for the journeys: `BROWSER_PATH`, or an installed one. As root on Debian, installs one if necessary. */
+/**
+ * Path of the browser for the journeys: `BROWSER_PATH`, or an installed one. As root on Debian, installs one if
+ * necessary.
+ */
 export function findBrowser() {
   const browser = process.env.BROWSER_PATH || findInstalledBrowser()
   if (browser) return browser

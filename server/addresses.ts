@@ -6,7 +6,8 @@ import { getRegionsIn } from './world/regions'
 
 export const routes = createRoutes()
 
-const findAddress = (addresses: UserAddress[], id: unknown) => addresses.find(({ address_id }) => address_id === Number(id)) ?? refuse('地址不存在')
+const findAddress = (addresses: UserAddress[], id: unknown) =>
+  addresses.find(({ address_id }) => address_id === Number(id)) ?? refuse('地址不存在')
 
 /** Makes an address or an invoice title the default, or no longer the default. At most one row is the default. */
 export function setDefault<Row extends { is_default: 0 | 1 }>(rows: Row[], target: Row, isDefault: boolean) {
@@ -14,8 +15,12 @@ export function setDefault<Row extends { is_default: 0 | 1 }>(rows: Row[], targe
   target.is_default = isDefault ? 1 : 0
 }
 
-routes.get<{ list: UserAddress[] }>('user/address/lst', ({ world, user, query }) => ({ list: paged(addressesOf(world, user.uid), query).list }))
-routes.get<UserAddress>('user/address/detail/:id', ({ world, user, params }) => findAddress(addressesOf(world, user.uid), params.id))
+routes.get<{ list: UserAddress[] }>('user/address/lst', ({ world, user, query }) => ({
+  list: paged(addressesOf(world, user.uid), query).list,
+}))
+routes.get<UserAddress>('user/address/detail/:id', ({ world, user, params }) =>
+  findAddress(addressesOf(world, user.uid), params.id),
+)
 
 routes.post<{ address_id: number }>('user/address/save', ({ world, user, body }) => {
   const addresses = addressesOf(world, user.uid)
@@ -34,7 +39,10 @@ routes.post<{ address_id: number }>('user/address/save', ({ world, user, body })
     city_id: Number(body.city_id) || '',
   }
   const existing = body.address_id ? findAddress(addresses, body.address_id) : undefined
-  const address: UserAddress = Object.assign(existing ?? { address_id: nextAddressId(world), is_default: 0 as const }, fields)
+  const address: UserAddress = Object.assign(
+    existing ?? { address_id: nextAddressId(world), is_default: 0 as const },
+    fields,
+  )
   if (!existing) addresses.unshift(address)
   setDefault(addresses, address, Number(body.is_default) === 1)
   return reply('保存成功', { address_id: address.address_id })

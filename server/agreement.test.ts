@@ -15,11 +15,15 @@ import { seedLayouts } from './world/seed/decoration'
 const world = new World()
 
 // The app and the local server each have their own list of card kinds. Both have to match.
-test.each(cardKinds as CardKind[])('app and local server describe the card %s alike', (kind) => {
+test.each(cardKinds as CardKind[])('app and local server describe the card %s alike', kind => {
   const { name, messageType, formFields, labels } = kinds[kind]
   const serverKind = serverKinds[kind]
   const appCard = { name, messageType, labels: formFields.map(field => labels[field]) }
-  const serverCard = { name: serverKind.name, messageType: serverKind.messageType, labels: formFields.map(field => serverKind.fieldLabels[field]) }
+  const serverCard = {
+    name: serverKind.name,
+    messageType: serverKind.messageType,
+    labels: formFields.map(field => serverKind.fieldLabels[field]),
+  }
   expect(appCard).toEqual(serverCard)
 })
 
@@ -28,26 +32,50 @@ test('each kind of card has its own position in the order hall', () => {
 })
 
 test('the app knows all payment methods in payment results', () => {
-  for (const [method, number] of Object.entries(paymentMethodNumbers)) expect(paymentMethods[method as keyof typeof paymentMethods].payTypes, method).toContain(number)
+  for (const [method, number] of Object.entries(paymentMethodNumbers))
+    expect(paymentMethods[method as keyof typeof paymentMethods].payTypes, method).toContain(number)
 })
 
 test('the app has a component for each block of the seed pages, which uses all of its settings', () => {
   const folder = 'src/domain/decoration'
-  const sourceByBlock = new Map(readdirSync(`${folder}/blocks`).map(file => [file.replace('.vue', ''), readFileSync(`${folder}/blocks/${file}`, 'utf8') + readFileSync(`${folder}/settings.ts`, 'utf8')]))
-  const blocks = seedLayouts().flatMap(({ value }) => Object.values(value)).filter(({ name }) => name !== 'pageFoot') // the tab bar
+  const sourceByBlock = new Map(
+    readdirSync(`${folder}/blocks`).map(file => [
+      file.replace('.vue', ''),
+      readFileSync(`${folder}/blocks/${file}`, 'utf8') + readFileSync(`${folder}/settings.ts`, 'utf8'),
+    ]),
+  )
+  const blocks = seedLayouts()
+    .flatMap(({ value }) => Object.values(value))
+    .filter(({ name }) => name !== 'pageFoot') // the tab bar
   expect(blocks.filter(({ name }) => !sourceByBlock.has(name))).toEqual([])
-  // Blocks read a setting by its name in quotes, such as `settings.links('menuConfig')`. `settings.ts` reads those that all blocks share.
+  // Blocks read a setting by its name in quotes, such as `settings.links('menuConfig')`. `settings.ts` reads those that
+  // all blocks share.
   const isUsed = (block: string, setting: string) => sourceByBlock.get(block)!.includes(`'${setting}'`)
-  expect(blocks.flatMap(({ name, timestamp: _, ...settings }) => Object.keys(settings).filter(setting => !isUsed(name, setting)).map(setting => `${name}: ${setting}`))).toEqual([])
+  expect(
+    blocks.flatMap(({ name, timestamp: _, ...settings }) =>
+      Object.keys(settings)
+        .filter(setting => !isUsed(name, setting))
+        .map(setting => `${name}: ${setting}`),
+    ),
+  ).toEqual([])
 })
 
-const readSources = (folder: string) => readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(file => /(?<!\.test)\.(ts|vue)$/.test(file)).map(file => readFileSync(`${folder}/${file}`, 'utf8')).join('\n')
+const readSources = (folder: string) =>
+  readdirSync(folder, { recursive: true, encoding: 'utf8' })
+    .filter(file => /(?<!\.test)\.(ts|vue)$/.test(file))
+    .map(file => readFileSync(`${folder}/${file}`, 'utf8'))
+    .join('\n')
 
 // The last value is what stands before the field's name in the code of these folders.
 test.each([
   ['merchants edit of a product', createEmptyGoods(), ['src/features/stores/pages'], 'fields.'],
   ['users filter products by', createEmptyFilter(), ['src/domain/goods/finder'], 'draft.'],
-  ['lists contain of a product', toGoodsItem(world, [...goodsOf(world).products.values()][0]!), ['src/domain', 'src/features'], ''],
+  [
+    'lists contain of a product',
+    toGoodsItem(world, [...goodsOf(world).products.values()][0]!),
+    ['src/domain', 'src/features'],
+    '',
+  ],
 ])('the app uses each field that %s', (_, fields, folders, prefix) => {
   const text = folders.map(readSources).join('\n')
   expect(Object.keys(fields).filter(field => !text.includes(prefix + field))).toEqual([])

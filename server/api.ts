@@ -17,8 +17,12 @@ type HonoContext = Context<{ Bindings: HttpBindings }>
 export function createApi(shared: SharedContext, controls: Controls) {
   const api = new Hono<{ Bindings: HttpBindings }>()
 
-  const addRoute = (method: string, path: string, getReply: (context: HonoContext, fields: JsonObject) => Promise<{ data: unknown }>) =>
-    api.on(method, `/api/${path}`, async (context) => {
+  const addRoute = (
+    method: string,
+    path: string,
+    getReply: (context: HonoContext, fields: JsonObject) => Promise<{ data: unknown }>,
+  ) =>
+    api.on(method, `/api/${path}`, async context => {
       const requestPath = context.req.path.slice('/api/'.length)
       if (controls.resetFirstAttempts && controls.hooks.isFirstAttempt(context.req.raw)) return breakConnection(context)
       const fields = method === 'GET' ? context.req.query() : await readBody(context.req)
@@ -37,7 +41,8 @@ export function createApi(shared: SharedContext, controls: Controls) {
     })
 
   for (const { endpoints } of Object.values(families)) {
-    for (const endpoint of endpoints) addRoute(endpoint.method, endpoint.path, (context, fields) => handleRequest(endpoint, context, fields, shared))
+    for (const endpoint of endpoints)
+      addRoute(endpoint.method, endpoint.path, (context, fields) => handleRequest(endpoint, context, fields, shared))
   }
   for (const method of ['GET', 'POST', 'PUT', 'DELETE']) {
     addRoute(method, '*', async ({ req }) => {
@@ -56,18 +61,21 @@ async function handleRequest(endpoint: Endpoint, { req }: HonoContext, fields: J
   // The app signs out when it gets the status 410000.
   if (!user && !endpoint.allowsVisitors) return { status: 410000, message: '登录已失效，请重新登录', data: null }
   try {
-    const runHandler = () => endpoint.handler({
-      ...shared,
-      token,
-      user: user!,
-      params: req.param(),
-      query: req.query(),
-      origin: new URL(req.url).origin,
-      body: req.method === 'GET' ? {} : fields,
-    })
+    const runHandler = () =>
+      endpoint.handler({
+        ...shared,
+        token,
+        user: user!,
+        params: req.param(),
+        query: req.query(),
+        origin: new URL(req.url).origin,
+        body: req.method === 'GET' ? {} : fields,
+      })
     // If the user submits again after a lost reply, the request has the same `operation_id`.
     const { operation_id } = fields
-    const result = await (operation_id ? runOnce(shared.world, `${user?.uid} ${req.path} ${operation_id}`, runHandler) : runHandler())
+    const result = await (operation_id
+      ? runOnce(shared.world, `${user?.uid} ${req.path} ${operation_id}`, runHandler)
+      : runHandler())
     const { message, data } = result instanceof Reply ? result : new Reply('操作成功', result)
     return { status: 200, message, data: data ?? null }
   } catch (error) {

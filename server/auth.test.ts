@@ -9,21 +9,23 @@ import { listingsOf } from './world/trade'
 // Ids: 何以川 7, 林晚舟 8, 陈屿 9, 川行算力 19.
 
 let server: LocalServer
-beforeEach(async () => { server = await startServer({ quiet: true }) })
+beforeEach(async () => {
+  server = await startServer({ quiet: true })
+})
 afterEach(() => server.close())
 
 async function post(path: string, body: JsonObject | FormData = {}, token = ''): Promise<JsonObject> {
   const isForm = body instanceof FormData
   const response = await fetch(`${server.url}/api/${path}`, {
     method: 'POST',
-    headers: { 'X-Token': `Bearer ${token}`, ...!isForm && { 'content-type': 'application/json' } },
+    headers: { 'X-Token': `Bearer ${token}`, ...(!isForm && { 'content-type': 'application/json' }) },
     body: isForm ? body : JSON.stringify(body),
   })
-  return await response.json() as JsonObject
+  return (await response.json()) as JsonObject
 }
 
 async function solvePuzzle(offset = 0) {
-  const { data } = await (await fetch(`${server.url}/api/captcha/get`)).json() as JsonObject
+  const { data } = (await (await fetch(`${server.url}/api/captcha/get`)).json()) as JsonObject
   return post('captcha/check', { token: data.token, left: server.lastPuzzlePosition()! + offset })
 }
 
@@ -49,7 +51,8 @@ test('signs up a new phone number; the profile is complete once it has a picture
 
 test('an SMS code is valid for one use, five tries, five minutes and its own phone number', async () => {
   const [phone, other] = ['13812340001', '13812340002']
-  const signIn = async (sms_code: unknown, by = phone) => (await post('auth/smslogin', { phone: encodePhone(by), sms_code })).message
+  const signIn = async (sms_code: unknown, by = phone) =>
+    (await post('auth/smslogin', { phone: encodePhone(by), sms_code })).message
 
   const { code } = await requestCode(phone)
   expect(await signIn('000000')).toBe('验证码错误')
@@ -89,7 +92,10 @@ test('signs in with a password by phone number or account name; a new password s
   expect((await signIn('linwanzhou', 'orvane2026')).status).toBe(400)
   expect((await post('auth/logout', {}, token)).status).toBe(410000) // the login has ended
 
-  const [currentToken, lostDeviceToken] = [(await signIn('linwanzhou', 'better')).data.token, (await signIn('linwanzhou', 'better')).data.token]
+  const [currentToken, lostDeviceToken] = [
+    (await signIn('linwanzhou', 'better')).data.token,
+    (await signIn('linwanzhou', 'better')).data.token,
+  ]
   server.moveClock(60) // each phone number gets one code a minute
   await post('user/password', { sms_code: (await requestCode('13916620815')).code, password: 'best' }, currentToken)
   expect(server.world.findUserByToken(currentToken)).toMatchObject({ uid: 8 })
@@ -102,12 +108,17 @@ test('switches only to accounts with the same phone number', async () => {
   expect((await post('user/accounts/switch', { uid: '19' }, token)).data.user.nickname).toBe('川行算力')
 })
 
-test('the first Apple login requires a phone number, later ones don\'t', async () => {
+test("the first Apple login requires a phone number, later ones don't", async () => {
   const appleLogin = { auth: { type: 'apple', auth: { openId: 'a1' } } }
   const first = (await post('auth/provider', appleLogin)).data
   expect(first.status).toBe(201)
   const { code } = await requestCode('13805712086')
-  const bound = await post('auth/register', { auth_token: first.result.key, phone: '13805712086', sms_code: code, pwd: 'x' })
+  const bound = await post('auth/register', {
+    auth_token: first.result.key,
+    phone: '13805712086',
+    sms_code: code,
+    pwd: 'x',
+  })
   expect(bound.data.user.uid).toBe(7) // 何以川 has this phone number
   expect((await post('auth/provider', appleLogin)).data).toMatchObject({ status: 200, result: { user: { uid: 7 } } })
 })
@@ -121,12 +132,19 @@ test('deleting an account needs confirmation, refuses group owners, and removes 
   await requestAsOwner('POST', 'membership/enterprise/members', { member_uid: 7 })
   expect(await countSeats()).toBe(3)
   const countQuotes = async () => ({
-    market: (await createTestClient(server)('GET', 'viz/market/products/H100S/quotes')).data.list.filter(({ uuid }: JsonObject) => uuid === 7).length,
-    cards: supply.of(server.world).entries.filter(entry => isActive(entry, server.world.now()) && entry.quotes.some(({ uid }) => uid === 7)).length,
+    market: (await createTestClient(server)('GET', 'viz/market/products/H100S/quotes')).data.list.filter(
+      ({ uuid }: JsonObject) => uuid === 7,
+    ).length,
+    cards: supply
+      .of(server.world)
+      .entries.filter(entry => isActive(entry, server.world.now()) && entry.quotes.some(({ uid }) => uid === 7)).length,
   })
   expect(await countQuotes()).toEqual({ market: 1, cards: 1 })
   const confirmation = await post('user/cancel', {}, token)
-  expect(confirmation).toMatchObject({ message: '您还有3笔未完成订单和1280个算力豆，注销后将无法找回，确定继续吗？', data: { status: 201 } })
+  expect(confirmation).toMatchObject({
+    message: '您还有3笔未完成订单和1280个算力豆，注销后将无法找回，确定继续吗？',
+    data: { status: 201 },
+  })
   expect((await post('user/cancel', { key: confirmation.data.result.key }, token)).data).toEqual({ status: 200 })
   expect((await post('auth/logout', {}, token)).status).toBe(410000) // the login has ended
   expect(server.world.people.get(7)).toMatchObject({ nickname: '已注销用户', phone: '' })

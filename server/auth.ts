@@ -42,14 +42,16 @@ routes.public.post<LoginResult>('auth/smslogin', ({ world, body }) => {
 
 routes.public.post<LoginResult>('auth/login', ({ world, body }) => {
   const name = String(body.account) // may be the phone number
-  const person = [...world.people.values()].find(({ uid, phone, account }) =>
-    name && (name === phone || name === account) && matchesPassword(String(body.password), world.passwords.get(uid)))
+  const person = [...world.people.values()].find(
+    ({ uid, phone, account }) =>
+      name && (name === phone || name === account) && matchesPassword(String(body.password), world.passwords.get(uid)),
+  )
   return world.signIn(person ?? refuse('账号或密码错误'))
 })
 
 /**
- * `auth_token` is the `key` of a first Apple login (`auth/provider`). With it, the phone number may already have an account, and
- * later Apple logins open the account of this phone number.
+ * `auth_token` is the `key` of a first Apple login (`auth/provider`). With it, the phone number may already have an
+ * account, and later Apple logins open the account of this phone number.
  */
 routes.public.post<LoginResult>('auth/register', ({ world, body }) => {
   const phone = readPhone(body.phone)
@@ -57,7 +59,8 @@ routes.public.post<LoginResult>('auth/register', ({ world, body }) => {
   if (!body.pwd) refuse('请输入密码')
   if (owner && !body.auth_token) refuse('该手机号已注册，请直接登录')
   redeemSmsCode(world, phone, body.sms_code)
-  const provider = body.auth_token && (world.redeemTicket('binding', body.auth_token) ?? refuse('登录已过期，请重新授权'))
+  const provider =
+    body.auth_token && (world.redeemTicket('binding', body.auth_token) ?? refuse('登录已过期，请重新授权'))
   const login = owner ? world.signIn(owner) : signUp(world, { phone }, body.spread)
   if (!owner) world.passwords.set(login.user.uid, hashPassword(String(body.pwd)))
   if (provider) world.userIdByProvider.set(String(provider), login.user.uid)
@@ -125,7 +128,9 @@ routes.post('user/phone', ({ world, user, body }) => {
 })
 
 // The copies are for the compiler: `UserInfo` allows any field, which the interface `Person` doesn't.
-routes.get<UserInfo[]>('user/accounts', ({ world, user }) => (user.phone ? accountsOf(world, user.phone) : [user]).map(person => ({ ...person })))
+routes.get<UserInfo[]>('user/accounts', ({ world, user }) =>
+  (user.phone ? accountsOf(world, user.phone) : [user]).map(person => ({ ...person })),
+)
 
 routes.post<LoginResult>('user/accounts/switch', ({ world, user, body }) => {
   const account = world.people.get(Number(body.uid))
@@ -133,19 +138,28 @@ routes.post<LoginResult>('user/accounts/switch', ({ world, user, body }) => {
   return world.signIn(account)
 })
 
-/** Deletes the account. If the user would lose something, asks for confirmation (status 201). The app repeats the request with the `key`. */
-routes.post<DeletionReply>('user/cancel', (call) => {
+/**
+ * Deletes the account. If the user would lose something, asks for confirmation (status 201). The app repeats the
+ * request with the `key`.
+ */
+routes.post<DeletionReply>('user/cancel', call => {
   const { world, user, body } = call
   const ownedGroups = [...world.groups.values()].filter(({ members }) => members.get(user.uid)?.role === 'owner')
-  if (ownedGroups.length) refuse(`您是${ownedGroups.map(({ profile }) => `“${profile.group_name}”`).join('')}的群主，请先移交或解散群聊`)
+  if (ownedGroups.length)
+    refuse(`您是${ownedGroups.map(({ profile }) => `“${profile.group_name}”`).join('')}的群主，请先移交或解散群聊`)
   const { noPay, noPostage, noDeliver, refund } = countOrders(world, user.uid)
   const orders = noPay + noPostage + noDeliver + refund
   const losses = [orders && `${orders}笔未完成订单`, user.beans && `${user.beans}个算力豆`].filter(Boolean)
   if (losses.length && world.redeemTicket('deletion', body.key) !== user.uid) {
-    return reply(`您还有${losses.join('和')}，注销后将无法找回，确定继续吗？`, { status: 201, result: { key: world.issueTicket('deletion', user.uid) } })
+    return reply(`您还有${losses.join('和')}，注销后将无法找回，确定继续吗？`, {
+      status: 201,
+      result: { key: world.issueTicket('deletion', user.uid) },
+    })
   }
-  for (const listing of listingsOf(world)) if (listing.uid === user.uid) Object.assign(listing, { on_shelf: false, phone: '' })
-  for (const entry of supply.of(world).entries) if (entry.card.uid === user.uid && isActive(entry, world.now())) closeEntry(call, entry)
+  for (const listing of listingsOf(world))
+    if (listing.uid === user.uid) Object.assign(listing, { on_shelf: false, phone: '' })
+  for (const entry of supply.of(world).entries)
+    if (entry.card.uid === user.uid && isActive(entry, world.now())) closeEntry(call, entry)
   withdrawQuotes(call)
   withdrawMarketQuotes(world, user.uid) // prices for the market's products
   leaveGroups(call)

@@ -17,18 +17,24 @@ export function drawPuzzle(gapX: number) {
   const getColumnColors = createScenery()
   const getGapCoverage = (x: number, y: number, margin = 0) => getPieceCoverage(x - gapX, y - gapY, margin)
   return {
-    picture: toPng(0, PUZZLE.width, (x) => {
+    picture: toPng(0, PUZZLE.width, x => {
       const colorAt = getColumnColors(x)
       return y => [mixColors(colorAt(y), [20, 26, 32], getGapCoverage(x, y) * 0.55), 1] // the gap is darker
     }),
-    piece: toPng(gapX, PIECE, (x) => {
+    piece: toPng(gapX, PIECE, x => {
       const colorAt = getColumnColors(x)
-      return y => [mixColors(colorAt(y), [255, 255, 255], getGapCoverage(x, y) - getGapCoverage(x, y, 1.2)), getGapCoverage(x, y)] // the piece has a white edge
+      return y => [
+        mixColors(colorAt(y), [255, 255, 255], getGapCoverage(x, y) - getGapCoverage(x, y, 1.2)),
+        getGapCoverage(x, y),
+      ] // the piece has a white edge
     }),
   }
 }
 
-/** Coverage of a point by the piece, from 0 to 1. The piece is a square with knobs on the right and on top, shrunk by `margin`. */
+/**
+ * Coverage of a point by the piece, from 0 to 1. The piece is a square with knobs on the right and on top, shrunk by
+ * `margin`.
+ */
 function getPieceCoverage(x: number, y: number, margin: number) {
   if (x < 0 || y < 0 || x > PIECE || y > PIECE) return 0
   // Distances from the edge of each shape: those from its centre, minus its radius or half its width. Negative: inside.
@@ -40,7 +46,14 @@ function getPieceCoverage(x: number, y: number, margin: number) {
 
 /** Returns a function from x to a function from y to the colour. */
 function createScenery() {
-  const hills = ([[199, 211, 220], [150, 170, 186], [96, 118, 137], [52, 68, 84]] as Color[]).map((color, index) => ({
+  const hills = (
+    [
+      [199, 211, 220],
+      [150, 170, 186],
+      [96, 118, 137],
+      [52, 68, 84],
+    ] as Color[]
+  ).map((color, index) => ({
     color,
     meanY: 48 + index * 26, // from the top
     swing: randomInt(8, 16),
@@ -52,12 +65,13 @@ function createScenery() {
     const hillTops = hills.map(({ meanY, swing, length, start }) => meanY + swing * Math.sin(x / length + start))
     const sunHalfHeight = Math.sqrt(Math.max(0, sun.radius ** 2 - (x - sun.x) ** 2))
     return (y: number): Color =>
-      hills[hillTops.findLastIndex(top => y > top)]?.color ?? (Math.abs(y - sun.y) < sunHalfHeight ? [255, 150, 80] : [233, 239, 244])
+      hills[hillTops.findLastIndex(top => y > top)]?.color ??
+      (Math.abs(y - sun.y) < sunHalfHeight ? [255, 150, 80] : [233, 239, 244])
   }
 }
 
 const mixColors = (one: Color, other: Color, share: number) =>
-  share ? one.map((value, index) => value + (other[index]! - value) * share) as Color : one
+  share ? (one.map((value, index) => value + (other[index]! - value) * share) as Color) : one
 
 /** Draws the columns from `left` on. `getColumn` returns a colour and its opacity. */
 function toPng(left: number, width: number, getColumn: (x: number) => (y: number) => [Color, number]) {

@@ -24,14 +24,19 @@ async function connect(withToken = token) {
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/?type=user&token=${withToken}`)
   const receivedTexts: string[] = []
   socket.onmessage = ({ data }) => receivedTexts.push(String(data))
-  const closed = new Promise((resolve) => { socket.onclose = () => resolve('closed') })
-  const opened = new Promise((resolve) => { socket.onopen = () => resolve('open') })
+  const closed = new Promise(resolve => {
+    socket.onclose = () => resolve('closed')
+  })
+  const opened = new Promise(resolve => {
+    socket.onopen = () => resolve('open')
+  })
   socket.onerror = () => {}
   return { socket, receivedTexts, closed, state: await Promise.race([opened, closed]) }
 }
 
 test('refuses a login that has expired or was revoked', async () => {
-  expect(await fetchReply('user/info')).toMatchObject({ status: 200, data: { uid: 7, follower_count: 1092 } }) // the seed gives him 1092 followers
+  // The seed gives him 1092 followers.
+  expect(await fetchReply('user/info')).toMatchObject({ status: 200, data: { uid: 7, follower_count: 1092 } })
   server.moveClock(8 * 86400) // a login is valid for seven days
   expect(await fetchReply('user/info')).toMatchObject({ status: 410000 })
 
@@ -49,11 +54,16 @@ test('the app unpacks a packed reply, and adds the host to the paths of files', 
   const packed = await fetchReply('user/info')
   expect(packed).toMatchObject({ encode: 1 })
   expect(await unpackReply(packed, '/api/user/info')).toEqual(plainReply)
-  expect(await unpackReply(packed, 'https://api.example.com/api/user/info')).toMatchObject({ data: { avatar: 'https://api.example.com/uploads/face.png' } })
+  expect(await unpackReply(packed, 'https://api.example.com/api/user/info')).toMatchObject({
+    data: { avatar: 'https://api.example.com/uploads/face.png' },
+  })
 })
 
 test('refuses unknown routes and frames, and records them for the tests', async () => {
-  expect(await fetchReply('no/such/thing', 'POST')).toMatchObject({ status: 404, message: '接口不存在：POST no/such/thing' })
+  expect(await fetchReply('no/such/thing', 'POST')).toMatchObject({
+    status: 404,
+    message: '接口不存在：POST no/such/thing',
+  })
   const { socket, receivedTexts } = await connect()
   socket.send('{"type":"no_such_frame","data":{}}')
   await expect.poll(() => receivedTexts.length).toBe(1) // the refusal
@@ -96,7 +106,7 @@ test('accepts sockets only with a valid login, sends frames only to their user, 
   expect(await closed).toBe('closed')
 })
 
-test('serves index.html for the app\'s pages, but not for missing files', async () => {
+test("serves index.html for the app's pages, but not for missing files", async () => {
   const page = await fetch(`${server.url}/pages/users/login/index?from=1`)
   expect(await page.text()).toContain('<!doctype html>')
   expect((await fetch(`${server.url}/assets/gone.js`)).status).toBe(404)

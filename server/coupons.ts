@@ -28,11 +28,14 @@ function toOffer(world: World, coupon: Coupon, uid?: number): CouponOffer {
   }
 }
 
-routes.public.get<{ list: CouponOffer[], count: number }>('coupon/lst', ({ world, user, query }) => {
+routes.public.get<{ list: CouponOffer[]; count: number }>('coupon/lst', ({ world, user, query }) => {
   const product = productOf(world, query.product_id)
-  const offers = couponsOf(world).offers.filter(coupon => coupon.end_time > world.now()
-    && (!query.mer_id || coupon.mer_id === Number(query.mer_id))
-    && (!query.product_id || (product && isCouponValidFor(world, coupon, product))))
+  const offers = couponsOf(world).offers.filter(
+    coupon =>
+      coupon.end_time > world.now() &&
+      (!query.mer_id || coupon.mer_id === Number(query.mer_id)) &&
+      (!query.product_id || (product && isCouponValidFor(world, coupon, product))),
+  )
   return paged(offers, query, coupon => toOffer(world, coupon, user?.uid))
 })
 
@@ -50,7 +53,8 @@ function getCouponStatus({ used }: { used: boolean }, { end_time }: Coupon, now:
 routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
   const status = Number(query.status) || 0
   const { offers, userCoupons } = couponsOf(world)
-  const ownCoupons = userCoupons.filter(({ uid }) => uid === user.uid)
+  const ownCoupons = userCoupons
+    .filter(({ uid }) => uid === user.uid)
     .map(userCoupon => ({ ...userCoupon, offer: offers.find(({ coupon_id }) => coupon_id === userCoupon.coupon_id)! }))
     .filter(userCoupon => getCouponStatus(userCoupon, userCoupon.offer, world.now()) === status)
     .sort((one, other) => other.taken_at - one.taken_at)
@@ -67,7 +71,7 @@ routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
         end_time: formatDay(offer.end_time),
         status: status as UserCoupon['status'],
         coupon: { type: couponKind(offer), send_type: offer.send_type },
-        ...offer.mer_id && { merchant: { mer_id: offer.mer_id, mer_name, mer_avatar } }, // coupons of the platform (`mer_id` 0) have no merchant
+        ...(offer.mer_id && { merchant: { mer_id: offer.mer_id, mer_name, mer_avatar } }), // coupons of the platform (`mer_id` 0) have no merchant
       }
     }),
   }

@@ -24,20 +24,31 @@ function addProductRecords(world: World, block: DecorationBlock) {
   return { ...block, goodsList: { list } }
 }
 
-export const fillLayout = (world: World, layout: DecorationLayout): DecorationLayout =>
-  ({ ...layout, value: Object.fromEntries(Object.entries(layout.value).map(([key, block]) => [key, addProductRecords(world, block)])) })
+export const fillLayout = (world: World, layout: DecorationLayout): DecorationLayout => ({
+  ...layout,
+  value: Object.fromEntries(Object.entries(layout.value).map(([key, block]) => [key, addProductRecords(world, block)])),
+})
 
-const getLayout = (world: World, id: number) => fillLayout(world, layouts.of(world).find(other => other.id === id) ?? refuse('页面不存在'))
+const getLayout = (world: World, id: number) =>
+  fillLayout(world, layouts.of(world).find(other => other.id === id) ?? refuse('页面不存在'))
 
 const MAIN_LAYOUT_ID = 1
 
-routes.public.get<DecorationLayout>('common/diy', ({ world, query }) => getLayout(world, Number(query.did) || MAIN_LAYOUT_ID))
-routes.public.get<DecorationLayout>('common/diy/page', ({ world, query }) => getLayout(world, Number(query.id) || MAIN_LAYOUT_ID))
+routes.public.get<DecorationLayout>('common/diy', ({ world, query }) =>
+  getLayout(world, Number(query.did) || MAIN_LAYOUT_ID),
+)
+routes.public.get<DecorationLayout>('common/diy/page', ({ world, query }) =>
+  getLayout(world, Number(query.id) || MAIN_LAYOUT_ID),
+)
 
 routes.public.get<FlashSale>('common/diy/seckill', ({ world, query }) => {
   // Product type 1: a flash sale.
-  const saleProducts = [...goodsOf(world).products.values()].filter(product =>
-    product.product_type === 1 && isOnSale(world, product) && (!query.mer_id || product.mer_id === Number(query.mer_id)))
+  const saleProducts = [...goodsOf(world).products.values()].filter(
+    product =>
+      product.product_type === 1 &&
+      isOnSale(world, product) &&
+      (!query.mer_id || product.mer_id === Number(query.mer_id)),
+  )
   const stopTimes = saleProducts.map(({ activity }) => activity!.stop_time)
   return {
     stop: stopTimes.length ? Math.min(...stopTimes) : 0,

@@ -25,7 +25,8 @@ function moveToFront<Row extends object>(rows: Row[], getId: (row: Row) => numbe
   return [...firstRows, ...rows.filter(row => !firstRows.includes(row))]
 }
 
-const getRecommendedGoods = (world: World) => moveToFront(findGoods(world), ({ product_id }) => product_id, 1, 16, 38, 46, 61, 53, 5, 18, 26, 9)
+const getRecommendedGoods = (world: World) =>
+  moveToFront(findGoods(world), ({ product_id }) => product_id, 1, 16, 38, 46, 61, 53, 5, 18, 26, 9)
 
 // The home tab
 
@@ -34,10 +35,27 @@ function authorFields({ world, user }: ViewerContext, uid: number) {
   return { uid, publisher_nickname: nickname, publisher_avatar: avatar }
 }
 
-const productItem = ({ product_id, store_name, image, skus: [sku], is_tax_included, browse }: Product): MixedFeedItem =>
-  ({ type: 'product', id: product_id, title: store_name, image, price: formatYuan(sku!.price), is_tax_included, views: browse })
+const productItem = ({
+  product_id,
+  store_name,
+  image,
+  skus: [sku],
+  is_tax_included,
+  browse,
+}: Product): MixedFeedItem => ({
+  type: 'product',
+  id: product_id,
+  title: store_name,
+  image,
+  price: formatYuan(sku!.price),
+  is_tax_included,
+  views: browse,
+})
 
-const postItem = (context: ViewerContext, { community_id, is_type, title, content, image, video_link, uid, otherLikeCount, likedBy }: Post): MixedFeedItem => ({
+const postItem = (
+  context: ViewerContext,
+  { community_id, is_type, title, content, image, video_link, uid, otherLikeCount, likedBy }: Post,
+): MixedFeedItem => ({
   type: 'community',
   id: community_id,
   community_id,
@@ -50,7 +68,10 @@ const postItem = (context: ViewerContext, { community_id, is_type, title, conten
   ...authorFields(context, uid),
 })
 
-const listingItem = (context: ViewerContext, { kind, id, title, all_imgs, price, views, released_at, uid }: Listing): MixedFeedItem => ({
+const listingItem = (
+  context: ViewerContext,
+  { kind, id, title, all_imgs, price, views, released_at, uid }: Listing,
+): MixedFeedItem => ({
   type: kind === 'product' ? 'second_hand' : 'wantto_buy',
   id,
   title,
@@ -69,25 +90,45 @@ function createMixedFeed(context: ViewerContext) {
   const listingsOfKind = (kind: Listing['kind']) => listings.filter(listing => listing.kind === kind)
   const itemsByKind = [
     getRecommendedGoods(world).map(productItem),
-    moveToFront(postsOf(world).filter(({ status }) => status === 1), ({ community_id }) => community_id, 2).map(post => postItem(context, post)), // status 1: published
+    moveToFront(
+      postsOf(world).filter(({ status }) => status === 1),
+      ({ community_id }) => community_id,
+      2,
+    ).map(post => postItem(context, post)), // status 1: published
     moveToFront(listingsOfKind('product'), ({ id }) => id, 101).map(listing => listingItem(context, listing)),
     listingsOfKind('wanttobuy').map(listing => listingItem(context, listing)),
   ]
-  return Array.from({ length: 12 }, (_, index) => itemsByKind.flatMap(items => items[index] ?? [])).flat().slice(0, MAX_RECOMMENDATIONS)
+  return Array.from({ length: 12 }, (_, index) => itemsByKind.flatMap(items => items[index] ?? []))
+    .flat()
+    .slice(0, MAX_RECOMMENDATIONS)
 }
 
-routes.public.get<{ list: MixedFeedItem[], count: number }>('mixed/list', call => paged(createMixedFeed(call), call.query))
+routes.public.get<{ list: MixedFeedItem[]; count: number }>('mixed/list', call =>
+  paged(createMixedFeed(call), call.query),
+)
 
 // The mall tab
 
 routes.public.get<MallCategory[]>('store/product/index/cate/recommend', ({ world }) =>
-  goodsOf(world).categories.slice(0, 10).map(({ store_category_id, cate_name }) => ({ id: store_category_id, cate_name })))
+  goodsOf(world)
+    .categories.slice(0, 10)
+    .map(({ store_category_id, cate_name }) => ({ id: store_category_id, cate_name })),
+)
 
-routes.public.get<GoodsPage>('product/spu/hot/recommend', ({ world, query }) => goodsPage(world, getRecommendedGoods(world).slice(0, MAX_RECOMMENDATIONS), query))
+routes.public.get<GoodsPage>('product/spu/hot/recommend', ({ world, query }) =>
+  goodsPage(world, getRecommendedGoods(world).slice(0, MAX_RECOMMENDATIONS), query),
+)
 
-routes.public.get<GoodsPage>('product/spu/hot/hot', ({ world, query }) => goodsPage(world, findGoods(world).sort(goodsComparators.sales), query))
+routes.public.get<GoodsPage>('product/spu/hot/hot', ({ world, query }) =>
+  goodsPage(world, findGoods(world).sort(goodsComparators.sales), query),
+)
 
 routes.public.get<GoodsPage>('store/product/index/lst/:id', ({ world, params, query }) => {
-  const { store_category_id } = goodsOf(world).categories.find(category => category.store_category_id === Number(params.id)) ?? refuse('分类不存在')
-  return goodsPage(world, getRecommendedGoods(world).filter(product => getCategoryPath(world, product)[0] === store_category_id), query)
+  const { store_category_id } =
+    goodsOf(world).categories.find(category => category.store_category_id === Number(params.id)) ?? refuse('分类不存在')
+  return goodsPage(
+    world,
+    getRecommendedGoods(world).filter(product => getCategoryPath(world, product)[0] === store_category_id),
+    query,
+  )
 })

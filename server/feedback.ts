@@ -8,10 +8,12 @@ export const routes = createRoutes()
 
 routes.public.get<FeedbackForm>('feedback/form', () => ({ categories: feedbackKinds, is_open_service: 1 }))
 
-const categoryNames = new Map(feedbackKinds.flatMap(({ category_id, cate_name, children = [] }) => [
-  [category_id, cate_name] as const,
-  ...children.map(child => [child.category_id, `${cate_name}/${child.cate_name}`] as const),
-]))
+const categoryNames = new Map(
+  feedbackKinds.flatMap(({ category_id, cate_name, children = [] }) => [
+    [category_id, cate_name] as const,
+    ...children.map(child => [child.category_id, `${cate_name}/${child.cate_name}`] as const),
+  ]),
+)
 
 routes.post('feedback/create', ({ world, user, body }) => {
   const category_id = Number(body.category_id)
@@ -35,11 +37,19 @@ routes.post('feedback/create', ({ world, user, body }) => {
   return reply('提交成功', { feedback_id })
 })
 
-const toRecord = ({ created_at, replied_at, uid: _, ...feedback }: Feedback) =>
-  ({ ...feedback, create_time: formatTime(created_at), reply_time: replied_at ? formatTime(replied_at) : '' })
+const toRecord = ({ created_at, replied_at, uid: _, ...feedback }: Feedback) => ({
+  ...feedback,
+  create_time: formatTime(created_at),
+  reply_time: replied_at ? formatTime(replied_at) : '',
+})
 
-routes.get<{ list: FeedbackRecord[], count: number }>('feedback/lst', ({ world, user, query }) =>
-  paged(world.feedback.filter(({ uid }) => uid === user.uid).reverse(), query, toRecord))
+routes.get<{ list: FeedbackRecord[]; count: number }>('feedback/lst', ({ world, user, query }) =>
+  paged(world.feedback.filter(({ uid }) => uid === user.uid).reverse(), query, toRecord),
+)
 
 routes.get<FeedbackRecord>('feedback/detail/:id', ({ world, user, params }) =>
-  toRecord(world.feedback.find(({ feedback_id, uid }) => uid === user.uid && feedback_id === Number(params.id)) ?? refuse('反馈不存在')))
+  toRecord(
+    world.feedback.find(({ feedback_id, uid }) => uid === user.uid && feedback_id === Number(params.id)) ??
+      refuse('反馈不存在'),
+  ),
+)

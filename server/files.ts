@@ -10,13 +10,16 @@ import type { World } from './world'
 const seedArtPaths = new Set(readdirSync('server/art').map(name => `/art/${name}`))
 
 /** Whether the server handles a path, and not the app. */
-export const isServerPath = (path: string) => /^\/(api|uploads|mp)\//.test(path) || Object.hasOwn(operatorPictures, path) || seedArtPaths.has(path)
+export const isServerPath = (path: string) =>
+  /^\/(api|uploads|mp)\//.test(path) || Object.hasOwn(operatorPictures, path) || seedArtPaths.has(path)
 
 /** Serves uploads, the operators' pictures, seed pictures and, with a folder, the built app. */
 export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: World, folder?: string) {
-  app.get('/uploads/*', (context) => {
+  app.get('/uploads/*', context => {
     const { type, bytes } = uploads.get(context.req.path) ?? { type: 'text/plain', bytes: undefined }
-    return bytes ? context.body(bytes, 200, { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' }) : context.notFound()
+    return bytes
+      ? context.body(bytes, 200, { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' })
+      : context.notFound()
   })
   for (const [path, draw] of Object.entries(operatorPictures)) {
     app.get(path, context => context.body(draw(), 200, { 'Content-Type': 'image/svg+xml' }))
@@ -28,11 +31,14 @@ export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: W
     return serveSeedArt(context, next)
   })
   // The URL in a group's QR code. The real page offers the app, this one redirects to it.
-  app.get('/mp/group-join/', ({ req, redirect }) => redirect(`/pages/chat/group_chat/apply_join_group?q=${encodeURIComponent(req.url)}`))
+  app.get('/mp/group-join/', ({ req, redirect }) =>
+    redirect(`/pages/chat/group_chat/apply_join_group?q=${encodeURIComponent(req.url)}`),
+  )
   if (!folder) return
 
   const serveFile = serveStatic({ root: folder })
-  const page = markAsLocal(readFileSync(`${folder}/index.html`, 'utf8')) // the app then simulates WeChat, Alipay and Apple
+  // The app then simulates WeChat, Alipay and Apple.
+  const page = markAsLocal(readFileSync(`${folder}/index.html`, 'utf8'))
   app.get('*', async (context, next) => {
     const { path } = context.req
     // Names under /assets/ contain a hash of their content.

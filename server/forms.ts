@@ -13,12 +13,24 @@ export const rentalRequests = worldState('rental requests', (): (RentalRequest &
 const readTextFields = <Name extends string>(body: JsonObject, ...names: Name[]) =>
   Object.fromEntries(names.map(name => [name, String(body[name] ?? '').slice(0, 2000)])) as Record<Name, string>
 
-routes.public.get<{ status: number }>('questionnaire/register/status', ({ world, user }) =>
-  ({ status: user && registrations.of(world).has(user.uid) ? 1 : 0 }))
+routes.public.get<{ status: number }>('questionnaire/register/status', ({ world, user }) => ({
+  status: user && registrations.of(world).has(user.uid) ? 1 : 0,
+}))
 
 /** Idempotent: a repeated request doesn't register the user twice. */
 routes.post('questionnaire/register', ({ world, user, body }) => {
-  const registration = readTextFields(body, 'username', 'sex', 'phone', 'email', 'company', 'position', 'industry', 'years', 'province')
+  const registration = readTextFields(
+    body,
+    'username',
+    'sex',
+    'phone',
+    'email',
+    'company',
+    'position',
+    'industry',
+    'years',
+    'province',
+  )
   const { username, sex, phone, company, position, industry } = registration
   if (![username, sex, phone, company, position, industry].every(Boolean)) refuse('请填写完整的报名信息')
   registrations.of(world).set(user.uid, registration)

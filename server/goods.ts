@@ -24,7 +24,15 @@ import { getBundleDiscount } from './world/cart'
 import { canBeDelivered } from './world/checkout'
 import { getCategoryPath, isCouponValidFor, couponsOf } from './world/coupons'
 import { freightFor, isFreeShipping, isFreightRegional } from './world/freight'
-import { goodsOf, isOnSale, productOf, productOfActivity, formatYuan, stockOf, formatYuanWithCents } from './world/goods'
+import {
+  goodsOf,
+  isOnSale,
+  productOf,
+  productOfActivity,
+  formatYuan,
+  stockOf,
+  formatYuanWithCents,
+} from './world/goods'
 import type { Bundle, Product, ProductType, Sku } from './world/goods'
 import { isGiftBag } from './world/merchantFields'
 import { DEMO_UID } from './world/seed/people'
@@ -41,17 +49,45 @@ const VISIT_INTERVAL_SECONDS = 30_000
 /** Favourites and visited products, newest first. 何以川 has some in the seed data. */
 const savedGoodsOf = worldStateById('saved goods', (uid, world) => ({
   collected: uid === DEMO_UID ? [1, 22, 5, 9, 31] : [],
-  visited: (uid === DEMO_UID ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, index) => ({ product_id, visitedAt: world.now() - 3600 /* an hour */ - index * VISIT_INTERVAL_SECONDS })),
+  visited: (uid === DEMO_UID ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, index) => ({
+    product_id,
+    visitedAt: world.now() - 3600 /* an hour */ - index * VISIT_INTERVAL_SECONDS,
+  })),
 }))
 
 /** Fields that `toGoodsItem` leaves out, for some products or for all. Those of the shop are only in `merchant`. */
-type OptionalField = keyof NonNullable<MallGoodsItem['merchant']> | 'id' | 'store_product_id' | 'border_pic' | 'delivery_free' | 'activity' | 'svip_price' | 'show_svip_info'
+type OptionalField =
+  | keyof NonNullable<MallGoodsItem['merchant']>
+  | 'id'
+  | 'store_product_id'
+  | 'border_pic'
+  | 'delivery_free'
+  | 'activity'
+  | 'svip_price'
+  | 'show_svip_info'
 
-/** `activity.type` of products in lists, by `product_type`. Flash sales are 1 in both, group buys are 4 as `product_type`, but 3 here. */
+/**
+ * `activity.type` of products in lists, by `product_type`. Flash sales are 1 in both, group buys are 4 as
+ * `product_type`, but 3 here.
+ */
 const activityTypes: Partial<Record<ProductType, number>> = { 1: 1, 4: 3 }
 
-export function toGoodsItem(world: World, product: Product): MallGoodsItem & Required<Omit<MallGoodsItem, OptionalField>> & { product_id: number, price: string } {
-  const { product_id, product_type, mer_id, store_name, store_info, image, skus: [main], browse, extension, activity } = product
+export function toGoodsItem(
+  world: World,
+  product: Product,
+): MallGoodsItem & Required<Omit<MallGoodsItem, OptionalField>> & { product_id: number; price: string } {
+  const {
+    product_id,
+    product_type,
+    mer_id,
+    store_name,
+    store_info,
+    image,
+    skus: [main],
+    browse,
+    extension,
+    activity,
+  } = product
   const { mer_name } = world.merchants.get(mer_id)!
   const { is_trader, type_id, merchant_tags } = shopOf(world, mer_id)
   return {
@@ -59,13 +95,13 @@ export function toGoodsItem(world: World, product: Product): MallGoodsItem & Req
     spu_id: product_id,
     product_type,
     activity_id: activity?.activity_id ?? 0,
-    ...activityTypes[product_type] && { activity: { type: activityTypes[product_type] } },
+    ...(activityTypes[product_type] && { activity: { type: activityTypes[product_type] } }),
     store_name,
     store_info,
     image,
     price: formatYuan(main!.price),
     ot_price: formatYuan(main!.ot_price),
-    ...main!.svip_price && { svip_price: formatYuan(main!.svip_price), show_svip_info: { show_svip_price: true } },
+    ...(main!.svip_price && { svip_price: formatYuan(main!.svip_price), show_svip_info: { show_svip_price: true } }),
     stock: stockOf(product),
     sales: product.sales,
     status: isOnSale(world, product) ? 1 : 0,
@@ -83,7 +119,9 @@ export function toGoodsItem(world: World, product: Product): MallGoodsItem & Req
 export const goodsPage = (world: World, products: Product[], query: Record<string, string>): GoodsPage =>
   paged(products, query, product => toGoodsItem(world, product))
 
-routes.public.get<{ list: GoodsCategory[] }>('product/category/lst', ({ world }) => ({ list: goodsOf(world).categories }))
+routes.public.get<{ list: GoodsCategory[] }>('product/category/lst', ({ world }) => ({
+  list: goodsOf(world).categories,
+}))
 
 // Lists
 
@@ -110,44 +148,73 @@ function readJson<Value>(text: string, fallback: Value): Value {
   }
 }
 
-const inCategory = (id: string, world: World) => (product: Product) => !Number(id) || getCategoryPath(world, product).includes(Number(id))
+const inCategory = (id: string, world: World) => (product: Product) =>
+  !Number(id) || getCategoryPath(world, product).includes(Number(id))
 
 /** Filters for each field of the query. */
-const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (value: string, world: World) => (product: Product) => boolean> = {
-  /** Every word has to occur in the name, the shop's name or the brand. Spaces there don't matter: RTX4090 finds RTX 4090. */
-  keyword: (value, world) => ({ store_name, mer_id, brand }) => {
-    const text = `${store_name} ${world.merchants.get(mer_id)!.mer_name} ${brand}`.toLowerCase().replaceAll(' ', '')
-    return value.toLowerCase().split(/\s+/).every(word => text.includes(word))
-  },
+const filters: Record<
+  Exclude<keyof GoodsListQuery, keyof Paging | 'order'>,
+  (value: string, world: World) => (product: Product) => boolean
+> = {
+  /**
+   * Every word has to occur in the name, the shop's name or the brand. Spaces there don't matter: RTX4090 finds RTX
+   * 4090.
+   */
+  keyword:
+    (value, world) =>
+    ({ store_name, mer_id, brand }) => {
+      const text = `${store_name} ${world.merchants.get(mer_id)!.mer_name} ${brand}`.toLowerCase().replaceAll(' ', '')
+      return value
+        .toLowerCase()
+        .split(/\s+/)
+        .every(word => text.includes(word))
+    },
   cate_id: inCategory,
   cate_pid: inCategory,
-  mer_id: id => ({ mer_id }) => mer_id === Number(id),
+  mer_id:
+    id =>
+    ({ mer_id }) =>
+      mer_id === Number(id),
   coupon_id(id, world) {
     const coupon = couponsOf(world).offers.find(({ coupon_id }) => coupon_id === Number(id)) ?? refuse('优惠券不存在')
     return product => isCouponValidFor(world, coupon, product)
   },
-  price_on: yuan => ({ skus }) => skus[0]!.price >= Number(yuan) * 100,
-  price_off: yuan => ({ skus }) => skus[0]!.price <= Number(yuan) * 100,
+  price_on:
+    yuan =>
+    ({ skus }) =>
+      skus[0]!.price >= Number(yuan) * 100,
+  price_off:
+    yuan =>
+    ({ skus }) =>
+      skus[0]!.price <= Number(yuan) * 100,
   store_types(value, world) {
     const types = readJson<StoreType[]>(value, [])
     return ({ mer_id }) => !types.length || types.some(type => storeTypeFilters[type]?.(shopOf(world, mer_id)))
   },
-  merchant_tag: (tag, world) => ({ mer_id }) => shopOf(world, mer_id).merchant_tags.includes(tag),
+  merchant_tag:
+    (tag, world) =>
+    ({ mer_id }) =>
+      shopOf(world, mer_id).merchant_tags.includes(tag),
   brands(value) {
     const brands = readJson<string[]>(value, [])
     return ({ brand }) => !brands.length || brands.includes(brand)
   },
-  // `params` has the selected values by the name of their parameter. Products have them in `filterValues`: their own `params` are for display.
+  // `params` has the selected values by the name of their parameter. Products have them in `filterValues`: their own
+  // `params` are for display.
   params(value) {
     const params = Object.entries(readJson<Record<string, string[]>>(value, {}))
-    return ({ filterValues }) => params.every(([name, values]) => !values.length || values.includes(filterValues[name] ?? ''))
+    return ({ filterValues }) =>
+      params.every(([name, values]) => !values.length || values.includes(filterValues[name] ?? ''))
   },
 }
 
 /** Products on sale. Flash sales and group buys are only included in lists of a single shop, presales in none. */
 export function findGoods(world: World, query: Record<string, string> = {}) {
-  const conditions = Object.entries(filters).flatMap(([name, filter]) => query[name] ? filter(query[name], world) : [])
-  const isIncluded = ({ product_type }: Product) => product_type === 0 /* ordinary */ || (query.mer_id && activityTypes[product_type])
+  const conditions = Object.entries(filters).flatMap(([name, filter]) =>
+    query[name] ? filter(query[name], world) : [],
+  )
+  const isIncluded = ({ product_type }: Product) =>
+    product_type === 0 /* ordinary */ || (query.mer_id && activityTypes[product_type])
   return [...goodsOf(world).products.values()]
     .filter(product => isIncluded(product) && isOnSale(world, product) && !isGiftBag(world, product))
     .filter(product => conditions.every(matches => matches(product)))
@@ -174,7 +241,10 @@ routes.public.get<GoodsFilters>('product/spu/filters', ({ world, query }) => {
 
 routes.public.get<GoodsPage>('pc/rec_list', ({ world, query }) => {
   const currentProduct = productOf(world, query.product_id)
-  const getSimilarity = (product: Product) => Number(currentProduct !== undefined && getCategoryPath(world, product)[0] === getCategoryPath(world, currentProduct)[0])
+  const getSimilarity = (product: Product) =>
+    Number(
+      currentProduct !== undefined && getCategoryPath(world, product)[0] === getCategoryPath(world, currentProduct)[0],
+    )
   const products = findGoods(world)
     .filter(product => product !== currentProduct && stockOf(product) > 0)
     .sort((one, other) => getSimilarity(other) - getSimilarity(one) || other.browse - one.browse)
@@ -182,38 +252,73 @@ routes.public.get<GoodsPage>('pc/rec_list', ({ world, query }) => {
 })
 
 routes.public.get<HotSearches>('product/hot_search', ({ world }) => {
-  const toHotSearchGoods = ({ product_id, image, store_name, store_info }: Product): HotSearchGoods => ({ product_id, image, store_name, store_info })
-  const getMostViewed = (query: Record<string, string>, count: number) => findGoods(world, query).sort(goodsComparators.browse).slice(0, count).map(toHotSearchGoods)
+  const toHotSearchGoods = ({ product_id, image, store_name, store_info }: Product): HotSearchGoods => ({
+    product_id,
+    image,
+    store_name,
+    store_info,
+  })
+  const getMostViewed = (query: Record<string, string>, count: number) =>
+    findGoods(world, query).sort(goodsComparators.browse).slice(0, count).map(toHotSearchGoods)
   return {
-    keywords: ['RTX 4090', 'DDR5 64G', 'H100', '八卡整机', 'U.2', '400G', '液冷', 'EPYC 9654', '光模块', '硅脂'].map(keyword => ({ keyword })),
+    keywords: ['RTX 4090', 'DDR5 64G', 'H100', '八卡整机', 'U.2', '400G', '液冷', 'EPYC 9654', '光模块', '硅脂'].map(
+      keyword => ({ keyword }),
+    ),
     today: getMostViewed({}, 10),
-    categories: goodsOf(world).categories.slice(0, 4).map(({ cate_name, store_category_id }) => ({ cate_name, list: getMostViewed({ cate_id: String(store_category_id) }, 10) })),
+    categories: goodsOf(world)
+      .categories.slice(0, 4)
+      .map(({ cate_name, store_category_id }) => ({
+        cate_name,
+        list: getMostViewed({ cate_id: String(store_category_id) }, 10),
+      })),
   }
 })
 
 routes.public.get<{ list: RankGoods[] }>('product/ranking', ({ world, query }) => ({
-  list: findGoods(world, { cate_id: query.cate_id ?? '' }).sort(goodsComparators.sales).slice(0, 20).map(({ product_id, product_type, image, store_name, sales, skus: [main] }) =>
-    ({ product_id, spu_id: product_id, product_type, image, store_name, sales, price: formatYuan(main!.price), ot_price: formatYuan(main!.ot_price) })),
+  list: findGoods(world, { cate_id: query.cate_id ?? '' })
+    .sort(goodsComparators.sales)
+    .slice(0, 20)
+    .map(({ product_id, product_type, image, store_name, sales, skus: [main] }) => ({
+      product_id,
+      spu_id: product_id,
+      product_type,
+      image,
+      store_name,
+      sales,
+      price: formatYuan(main!.price),
+      ot_price: formatYuan(main!.ot_price),
+    })),
 }))
 
 // Products
 
 const toSku = ({ price, ot_price, svip_price, down_price, quota, ...sku }: Sku, discount = 0): GoodsSku => ({
   ...sku,
-  ...quota && { quota_show: quota },
+  ...(quota && { quota_show: quota }),
   price: formatYuan(price - discount),
   ot_price: formatYuan(discount ? price : ot_price),
-  ...svip_price && !discount && { svip_price: formatYuan(svip_price) },
-  ...down_price && { down_price: formatYuan(down_price) },
+  ...(svip_price && !discount && { svip_price: formatYuan(svip_price) }),
+  ...(down_price && { down_price: formatYuan(down_price) }),
 })
 
-const toAttributes = ({ attributes }: Product) => attributes.map(({ name, values }) => ({ attr_name: name, attr_values: values }))
+const toAttributes = ({ attributes }: Product) =>
+  attributes.map(({ name, values }) => ({ attr_name: name, attr_values: values }))
 
 export function shopRecord(world: World, mer_id: number): GoodsShop {
   const { is_trader, type_id, merchant_tags, followers, score } = shopOf(world, mer_id)
   const { mer_name, mer_avatar } = world.merchants.get(mer_id)!
   const product_count = findGoods(world, { mer_id: String(mer_id) }).length
-  return { mer_id, mer_name, mer_avatar, is_trader, type_id, merchant_tags, product_count, care_count: followers, product_score: score.toFixed(1) }
+  return {
+    mer_id,
+    mer_name,
+    mer_avatar,
+    is_trader,
+    type_id,
+    merchant_tags,
+    product_count,
+    care_count: followers,
+    product_score: score.toFixed(1),
+  }
 }
 
 function toBundle(world: World, bundle: Bundle): DiscountBundle {
@@ -230,13 +335,24 @@ function toBundle(world: World, bundle: Bundle): DiscountBundle {
     discountsProduct: items.map(({ product_id }): BundleProduct => {
       const product = productOf(world, product_id)!
       const skus = product.skus.map(sku => toSku(sku, getBundleDiscount(world, bundle, product_id)))
-      return { product_id, image: product.image, store_name: product.store_name, product: skus[0]!, attributes: toAttributes(product), skus }
+      return {
+        product_id,
+        image: product.image,
+        store_name: product.store_name,
+        product: skus[0]!,
+        attributes: toAttributes(product),
+        skus,
+      }
     }),
   }
 }
 
 /** Freight to the user's default address. */
-function toFreight(world: World, product: Product, uid?: number): Pick<GoodsDetail, 'postage' | 'postage_grows' | 'postage_province' | 'undelivered' | 'order_model'> {
+function toFreight(
+  world: World,
+  product: Product,
+  uid?: number,
+): Pick<GoodsDetail, 'postage' | 'postage_grows' | 'postage_province' | 'undelivered' | 'order_model'> {
   if (product.is_remote) return { postage: formatYuanWithCents(0), order_model: 2 } // a remote service without delivery
   const address = uid === undefined ? undefined : addressesOf(world, uid)[0]
   const province = address?.province ?? ''
@@ -246,7 +362,7 @@ function toFreight(world: World, product: Product, uid?: number): Pick<GoodsDeta
     postage: formatYuanWithCents(freight),
     // Whether more pieces cost more freight.
     postage_grows: (freightFor(world, product, province, 1000) ?? 0) > freight,
-    ...(undelivered || isFreightRegional(world, product)) && { postage_province: province },
+    ...((undelivered || isFreightRegional(world, product)) && { postage_province: province }),
     undelivered,
   }
 }
@@ -270,21 +386,34 @@ function toDetail(world: World, product: Product | undefined, uid?: number): Goo
     is_sold: isOnSale(world, product),
     is_collect: uid !== undefined && savedGoodsOf(world, uid).collected.includes(product_id),
     merchant: shopRecord(world, product.mer_id),
-    discounts: goodsOf(world).bundles
-      .filter(({ items, stop_time }) => items.some(one => one.product_id === product_id) && (!stop_time || stop_time > world.now()))
+    discounts: goodsOf(world)
+      .bundles.filter(
+        ({ items, stop_time }) =>
+          items.some(one => one.product_id === product_id) && (!stop_time || stop_time > world.now()),
+      )
       .map(bundle => toBundle(world, bundle)),
-    ...presale && { presale: { ...presale, final_start_time: formatTime(presale.final_start_time), final_end_time: formatTime(presale.final_end_time) } },
-    ...groupBuy && {
+    ...(presale && {
+      presale: {
+        ...presale,
+        final_start_time: formatTime(presale.final_start_time),
+        final_end_time: formatTime(presale.final_end_time),
+      },
+    }),
+    ...(groupBuy && {
       group_buy: {
         people: groupBuy.people,
-        teams: groupBuy.teams.filter(({ uids, stop_time }) => uids.length < groupBuy.people && stop_time > world.now()).map(({ team_id, uids, stop_time }) => ({
-          team_id,
-          people: uids.map(memberId => world.people.get(memberId)!).map(({ uid: memberId, nickname, avatar }) => ({ uid: memberId, nickname, avatar })),
-          missing: groupBuy.people - uids.length,
-          stop_time,
-        })),
+        teams: groupBuy.teams
+          .filter(({ uids, stop_time }) => uids.length < groupBuy.people && stop_time > world.now())
+          .map(({ team_id, uids, stop_time }) => ({
+            team_id,
+            people: uids
+              .map(memberId => world.people.get(memberId)!)
+              .map(({ uid: memberId, nickname, avatar }) => ({ uid: memberId, nickname, avatar })),
+            missing: groupBuy.people - uids.length,
+            stop_time,
+          })),
       },
-    },
+    }),
   }
 }
 
@@ -292,24 +421,39 @@ function toDetail(world: World, product: Product | undefined, uid?: number): Goo
 const PRESALE = 2
 const GROUP_BUY = 4
 
-routes.public.get<GoodsDetail>('product/detail/:id', ({ world, user, params }) => toDetail(world, productOf(world, params.id), user?.uid))
-routes.public.get<GoodsDetail>('product/presell/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, PRESALE, params.id), user?.uid))
-routes.public.get<GoodsDetail>('product/combination/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, GROUP_BUY, params.id), user?.uid))
+routes.public.get<GoodsDetail>('product/detail/:id', ({ world, user, params }) =>
+  toDetail(world, productOf(world, params.id), user?.uid),
+)
+routes.public.get<GoodsDetail>('product/presell/detail/:id', ({ world, user, params }) =>
+  toDetail(world, productOfActivity(world, PRESALE, params.id), user?.uid),
+)
+routes.public.get<GoodsDetail>('product/combination/detail/:id', ({ world, user, params }) =>
+  toDetail(world, productOfActivity(world, GROUP_BUY, params.id), user?.uid),
+)
 
 // Favourites and history
 
 const readIds = (value: unknown) => (Array.isArray(value) ? value : [value]).map(Number)
 
-routes.get<{ list: CollectionEntry[], count: number }>('collect/lst', ({ world, user, query }) => {
+routes.get<{ list: CollectionEntry[]; count: number }>('collect/lst', ({ world, user, query }) => {
   // 2: shops, otherwise products.
   if (query.type === '2') {
-    return paged([...followedShops(world, user.uid)].reverse(), query, (mer_id) => {
+    return paged([...followedShops(world, user.uid)].reverse(), query, mer_id => {
       const { mer_name, mer_avatar, ...shop } = shopRecord(world, mer_id)
-      const showProduct = findGoods(world, { mer_id: String(mer_id) }).sort(goodsComparators.sales).slice(0, 3).map(({ product_id, image }) => ({ product_id, image }))
-      return { type_id: mer_id, merchant: { ...shop, mer_name, mer_avatar, is_del: 0, mer_state: 1, status: 1, showProduct } }
+      const showProduct = findGoods(world, { mer_id: String(mer_id) })
+        .sort(goodsComparators.sales)
+        .slice(0, 3)
+        .map(({ product_id, image }) => ({ product_id, image }))
+      return {
+        type_id: mer_id,
+        merchant: { ...shop, mer_name, mer_avatar, is_del: 0, mer_state: 1, status: 1, showProduct },
+      }
     })
   }
-  return paged(savedGoodsOf(world, user.uid).collected, query, type_id => ({ type_id, spu: toGoodsItem(world, productOf(world, type_id)!) }))
+  return paged(savedGoodsOf(world, user.uid).collected, query, type_id => ({
+    type_id,
+    spu: toGoodsItem(world, productOf(world, type_id)!),
+  }))
 })
 
 routes.post('collect/add', ({ world, user, body }) => {
@@ -327,8 +471,12 @@ routes.post('collect/delete', ({ world, user, body }) => {
   return reply('已取消收藏')
 })
 
-routes.get<{ list: VisitedGoods[], count: number }>('user/history/lst', ({ world, user, query }) =>
-  paged(savedGoodsOf(world, user.uid).visited, query, ({ product_id, visitedAt }) => ({ day: formatDay(visitedAt), spu: toGoodsItem(world, productOf(world, product_id)!) })))
+routes.get<{ list: VisitedGoods[]; count: number }>('user/history/lst', ({ world, user, query }) =>
+  paged(savedGoodsOf(world, user.uid).visited, query, ({ product_id, visitedAt }) => ({
+    day: formatDay(visitedAt),
+    spu: toGoodsItem(world, productOf(world, product_id)!),
+  })),
+)
 
 routes.post('user/history/delete', ({ world, user, body }) => {
   const savedGoods = savedGoodsOf(world, user.uid)
@@ -343,5 +491,8 @@ routes.public.post('common/visit', ({ world, user, body }) => {
   product.browse += 1
   if (!user) return
   const savedGoods = savedGoodsOf(world, user.uid)
-  savedGoods.visited = [{ product_id: product.product_id, visitedAt: world.now() }, ...savedGoods.visited.filter(({ product_id }) => product_id !== product.product_id)].slice(0, 200)
+  savedGoods.visited = [
+    { product_id: product.product_id, visitedAt: world.now() },
+    ...savedGoods.visited.filter(({ product_id }) => product_id !== product.product_id),
+  ].slice(0, 200)
 })

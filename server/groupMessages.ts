@@ -11,7 +11,14 @@ import type { World } from './world'
 import { findMessage, plainText, removeMessages, WITHDRAWN } from './world/chats'
 import type { Message } from './world/chats'
 import type { Group, Member } from './world/groups'
-import { quotedMessageRecord, groupRecord, shortPersonRecord, canMentionAll, memberRecord, messageRecord } from './world/records'
+import {
+  quotedMessageRecord,
+  groupRecord,
+  shortPersonRecord,
+  canMentionAll,
+  memberRecord,
+  messageRecord,
+} from './world/records'
 
 export const routes = createRoutes()
 
@@ -30,16 +37,20 @@ routes.frame('group_chat', ({ world, user, data, send }) => {
     // The chat shows the withdrawal as a message, whose text is the id of the withdrawn one.
     return sendMessage({ world, send }, 'group_chat', group, { uid: user.uid, msn: data.msn, msn_type: data.msn_type })
   }
-  const error = getMuteReason(group, member) ?? getMentionError(group, member, data) ?? getQuoteError(world, group, data)
+  const error =
+    getMuteReason(group, member) ?? getMentionError(group, member, data) ?? getQuoteError(world, group, data)
   if (error) return send(user.uid, { type: 'err_tip', data: { message: error, group_id: group.profile.group_id } })
 
   const { quote_log_id, at_all, at_user_ids } = data
   sendMessage({ world, send }, 'group_chat', group, {
     uid: user.uid,
     ...validateMessage(data),
-    ...quote_log_id && { quote_log_id: Number(quote_log_id), quote: quotedMessageRecord(world, group, findMessage(group, quote_log_id)!) },
-    ...at_all && { at_all: true },
-    ...at_user_ids?.length && { at_user_ids: at_user_ids.map(Number) },
+    ...(quote_log_id && {
+      quote_log_id: Number(quote_log_id),
+      quote: quotedMessageRecord(world, group, findMessage(group, quote_log_id)!),
+    }),
+    ...(at_all && { at_all: true }),
+    ...(at_user_ids?.length && { at_user_ids: at_user_ids.map(Number) }),
   })
 })
 
@@ -57,7 +68,10 @@ function getQuoteError(world: World, group: Group, { quote_log_id, msn_type }: J
   if (![TEXT, PICTURE].includes(Number(msn_type))) return '引用回复仅支持文字或图片消息'
   const quotedMessage = findMessage(group, quote_log_id)
   if (quotedMessage) return quotedMessage.is_system ? '不能引用系统消息' : undefined
-  if (group.messages.some(({ msn, msn_type }) => Number(msn_type) === WITHDRAWN && Number(msn) === Number(quote_log_id))) return '引用消息已撤回'
+  if (
+    group.messages.some(({ msn, msn_type }) => Number(msn_type) === WITHDRAWN && Number(msn) === Number(quote_log_id))
+  )
+    return '引用消息已撤回'
   const isInOtherGroup = [...world.groups.values()].some(other => findMessage(other, quote_log_id))
   return isInOtherGroup ? '引用消息不属于当前群' : '引用消息不存在'
 }
@@ -77,7 +91,7 @@ function pageAround<Row extends { log_id: number }>(rows: Row[], { around, limit
   return { list: rows.slice(Math.max(0, index - halfPage), index + halfPage + 1), count: rows.length }
 }
 
-routes.get<MessagePage>('chat/group/message/list', (call) => {
+routes.get<MessagePage>('chat/group/message/list', call => {
   const { world, user, query } = call
   const { group } = findJoinedGroup(call, query)
   const messages = query.user_id ? group.messages.filter(({ uid }) => uid === Number(query.user_id)) : group.messages
@@ -87,13 +101,18 @@ routes.get<MessagePage>('chat/group/message/list', (call) => {
 
 // Moderation
 
-routes.get<ManagedMessagePage>('chat/group/message/manage/list', (call) => {
+routes.get<ManagedMessagePage>('chat/group/message/manage/list', call => {
   const { world, user, query } = call
   const { group } = findManagedGroup(call, query)
   const keyword = (query.keyword ?? '').toLowerCase()
   const getNames = (uid: number) => `${group.members.get(uid)?.nickname} ${world.people.get(uid)?.nickname}`
-  const messages = group.messages.filter(message => `${plainText(message)} ${getNames(message.uid)}`.toLowerCase().includes(keyword)).reverse()
-  return paged(messages, query, message => ({ ...messageRecord(world, group, message, user.uid), can_delete: Number(message.msn_type) !== WITHDRAWN }))
+  const messages = group.messages
+    .filter(message => `${plainText(message)} ${getNames(message.uid)}`.toLowerCase().includes(keyword))
+    .reverse()
+  return paged(messages, query, message => ({
+    ...messageRecord(world, group, message, user.uid),
+    can_delete: Number(message.msn_type) !== WITHDRAWN,
+  }))
 })
 
 const MAX_IDS_PER_FRAME = 1000
@@ -118,13 +137,16 @@ function deleteMessages(call: Call, shouldDelete: (message: Message) => boolean)
 const readLogIds = ({ log_ids }: JsonObject) => new Set<number>(Array.isArray(log_ids) ? log_ids.map(Number) : [])
 
 /** Deletes the selected messages of one member, or all of them. */
-routes.post('chat/group/message/delete', (call) => {
+routes.post('chat/group/message/delete', call => {
   const { user_id, select_all } = call.body
   const selectedIds = readLogIds(call.body)
-  return deleteMessages(call, ({ uid, log_id }) => uid === Number(user_id) && (Number(select_all) === 1 || selectedIds.has(log_id)))
+  return deleteMessages(
+    call,
+    ({ uid, log_id }) => uid === Number(user_id) && (Number(select_all) === 1 || selectedIds.has(log_id)),
+  )
 })
 
-routes.post<{ deleted_log_ids: number[] }>('chat/group/message/batch-delete', (call) => {
+routes.post<{ deleted_log_ids: number[] }>('chat/group/message/batch-delete', call => {
   const selectedIds = readLogIds(call.body)
   return deleteMessages(call, ({ log_id }) => selectedIds.has(log_id))
 })
@@ -136,7 +158,10 @@ const groupsOf = ({ world, user }: Call) => [...world.groups.values()].filter(({
 /** Newest first. `keyword` is in lower case. */
 function searchMessages(group: Group, keyword: string) {
   return group.messages
-    .filter(message => !message.is_system && Number(message.msn_type) === TEXT && plainText(message).toLowerCase().includes(keyword))
+    .filter(
+      message =>
+        !message.is_system && Number(message.msn_type) === TEXT && plainText(message).toLowerCase().includes(keyword),
+    )
     .reverse()
 }
 
@@ -151,7 +176,7 @@ function foundMessageRecord({ world, user }: Call, group: Group, message: Messag
   }
 }
 
-routes.get<ChatSearch>('chat/group/search', (call) => {
+routes.get<ChatSearch>('chat/group/search', call => {
   const { world, user, query } = call
   const keyword = query.keyword?.trim().toLowerCase()
   if (!keyword) return { groups: [], members: [], messages: [], contacts: [] }
@@ -162,7 +187,14 @@ routes.get<ChatSearch>('chat/group/search', (call) => {
 
   return {
     groups: groups
-      .filter(({ profile, members }) => matches(profile.group_name, profile.group_number, members.get(user.uid)!.group_remark, ...profile.tags.map(({ tag_name }) => tag_name)))
+      .filter(({ profile, members }) =>
+        matches(
+          profile.group_name,
+          profile.group_number,
+          members.get(user.uid)!.group_remark,
+          ...profile.tags.map(({ tag_name }) => tag_name),
+        ),
+      )
       .slice(0, limit)
       .map(group => groupRecord(world, group, user.uid)),
     members: groups
@@ -176,19 +208,31 @@ routes.get<ChatSearch>('chat/group/search', (call) => {
       .slice(0, limit)
       .map(({ group, found }) => {
         const { group_id, group_name, group_avatar_members } = groupRecord(world, group, user.uid)
-        return { group_id, group_name, group_avatar_members, match_count: found.length, latest: foundMessageRecord(call, group, found[0]!) }
+        return {
+          group_id,
+          group_name,
+          group_avatar_members,
+          match_count: found.length,
+          latest: foundMessageRecord(call, group, found[0]!),
+        }
       }),
     contacts: contactRecordsOf(call)
-      .filter(({ nickname, remark_name, tags }) => matches(nickname, remark_name, ...tags.map(({ tag_name }) => tag_name)))
+      .filter(({ nickname, remark_name, tags }) =>
+        matches(nickname, remark_name, ...tags.map(({ tag_name }) => tag_name)),
+      )
       .slice(0, limit),
   }
 })
 
-routes.get<FoundMessages>('chat/group/search/messages', (call) => {
+routes.get<FoundMessages>('chat/group/search/messages', call => {
   const keyword = toTrimmedText(call.query.keyword).toLowerCase()
-  const foundMessages = (call.query.group_id ? [findJoinedGroup(call, call.query).group] : groupsOf(call))
-    .flatMap(group => searchMessages(group, keyword).map(message => ({ group, message })))
-  return { list: foundMessages.slice(0, 200).map(({ group, message }) => foundMessageRecord(call, group, message)), count: foundMessages.length }
+  const foundMessages = (call.query.group_id ? [findJoinedGroup(call, call.query).group] : groupsOf(call)).flatMap(
+    group => searchMessages(group, keyword).map(message => ({ group, message })),
+  )
+  return {
+    list: foundMessages.slice(0, 200).map(({ group, message }) => foundMessageRecord(call, group, message)),
+    count: foundMessages.length,
+  }
 })
 
 /** Sends a report to the platform's moderators. */

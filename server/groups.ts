@@ -1,4 +1,14 @@
-import type { GroupJoinApplication, GroupMemberPage, GroupMuteStatus, GroupNoticeRecord, GroupRecord, GroupTag, IndexGroupRecord, JoinIdentity, MyGroupRecord } from '@/api/groups'
+import type {
+  GroupJoinApplication,
+  GroupMemberPage,
+  GroupMuteStatus,
+  GroupNoticeRecord,
+  GroupRecord,
+  GroupTag,
+  IndexGroupRecord,
+  JoinIdentity,
+  MyGroupRecord,
+} from '@/api/groups'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { UserContext, Call, JsonObject } from './routes'
 import { sendSystemMessage, sendListUpdate } from './sendMessage'
@@ -29,18 +39,26 @@ function findGroupWithRole(roles: Member['role'][], refusalText: string, context
   return joined
 }
 
-export const findManagedGroup = (context: UserContext, target: JsonObject) => findGroupWithRole(['owner', 'admin'], '只有群主和管理员可以操作', context, target)
-const findOwnedGroup = (context: UserContext, target: JsonObject) => findGroupWithRole(['owner'], '只有群主可以操作', context, target)
+export const findManagedGroup = (context: UserContext, target: JsonObject) =>
+  findGroupWithRole(['owner', 'admin'], '只有群主和管理员可以操作', context, target)
+const findOwnedGroup = (context: UserContext, target: JsonObject) =>
+  findGroupWithRole(['owner'], '只有群主可以操作', context, target)
 
 /** Reads a list, or a text with commas. */
-const readIds = (ids: unknown) => String(ids ?? '').split(',').map(Number).filter(Boolean)
+const readIds = (ids: unknown) =>
+  String(ids ?? '')
+    .split(',')
+    .map(Number)
+    .filter(Boolean)
 
 /** The members in the request. Ignores unknown ids. */
 const findMembers = ({ members }: Group, { user_ids, user_id }: JsonObject) =>
   readIds(user_ids ?? user_id).flatMap(uid => members.get(uid) ?? [])
 
 const hasPendingApplication = (world: World, { profile }: Group, uid: number) =>
-  applications.of(world).some(application => application.group_id === profile.group_id && application.uid === uid && !application.status)
+  applications
+    .of(world)
+    .some(application => application.group_id === profile.group_id && application.uid === uid && !application.status)
 
 routes.get<GroupRecord>('chat/group/info', ({ world, user, query }) => {
   const group = world.findGroup(query) ?? refuse('群聊不存在或已解散')
@@ -48,18 +66,23 @@ routes.get<GroupRecord>('chat/group/info', ({ world, user, query }) => {
 })
 
 /**
- * Tells the members' apps to reload the group. Also updates their lists of conversations, which contain the user's role.
- * Adds no message to the chat. The applicant gets it as well, because after a refusal they aren't a member.
+ * Tells the members' apps to reload the group. Also updates their lists of conversations, which contain the user's
+ * role. Adds no message to the chat. The applicant gets it as well, because after a refusal they aren't a member.
  */
 function sendGroupUpdate(call: Call, group: Group, applicantId?: number) {
   const frame = { type: 'group_update', data: { group_id: group.profile.group_id } }
-  for (const uid of new Set([...group.members.keys(), ...applicantId ? [applicantId] : []])) call.send(uid, frame)
+  for (const uid of new Set([...group.members.keys(), ...(applicantId ? [applicantId] : [])])) call.send(uid, frame)
   sendListUpdate(call, group)
 }
 
-routes.get<MyGroupRecord[]>('chat/group/my/list', ({ world, user }) => [...world.groups.values()]
-  .filter(({ members }) => members.has(user.uid))
-  .map(group => ({ ...groupRecord(world, group, user.uid), my_group_remark: group.members.get(user.uid)!.group_remark })))
+routes.get<MyGroupRecord[]>('chat/group/my/list', ({ world, user }) =>
+  [...world.groups.values()]
+    .filter(({ members }) => members.has(user.uid))
+    .map(group => ({
+      ...groupRecord(world, group, user.uid),
+      my_group_remark: group.members.get(user.uid)!.group_remark,
+    })),
+)
 
 /** Smaller groups aren't on the home page. */
 const MIN_HOME_PAGE_MEMBERS = 31
@@ -68,10 +91,13 @@ const MIN_HOME_PAGE_MEMBERS = 31
 routes.public.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', ({ world, user }) => ({
   groups: [...world.groups.values()]
     .filter(({ profile, members }) => profile.is_show_index && members.size >= MIN_HOME_PAGE_MEMBERS)
-    .map((group) => {
+    .map(group => {
       const record = groupRecord(world, group, user?.uid)
       const todayCardCount = Object.values(countTodaysCards(world, record.group_id)).reduce((sum, count) => sum + count)
-      const cards = supply.of(world).entries.filter(entry => entry.group_id === record.group_id && isActive(entry, world.now())).map(cardPayload)
+      const cards = supply
+        .of(world)
+        .entries.filter(entry => entry.group_id === record.group_id && isActive(entry, world.now()))
+        .map(cardPayload)
       return { ...record, early_member_avatars: record.group_avatar_members, today_card_count: todayCardCount, cards }
     }),
 }))
@@ -88,11 +114,12 @@ function addMembers(call: SendContext, group: Group, uids: number[]) {
     group.members.set(uid, newMember(uid, world.now(), { read_log_id: getLastLogId(group) }))
     group.removed?.delete(uid)
   }
-  if (newIds.length) sendSystemMessage(call, group, `${newIds.map(uid => world.people.get(uid)!.nickname).join('、')}加入了群聊`)
+  if (newIds.length)
+    sendSystemMessage(call, group, `${newIds.map(uid => world.people.get(uid)!.nickname).join('、')}加入了群聊`)
 }
 
 /** `join_type` in the reply is 1 if the user has joined, and 2 if an admin has to approve. */
-routes.post<{ join_type: 1 | 2 }>('chat/group/join', (call) => {
+routes.post<{ join_type: 1 | 2 }>('chat/group/join', call => {
   const { world, user, body } = call
   const group = world.findGroup(body) ?? refuse('群聊不存在或已解散')
   const { group_id, join_type, max_members } = group.profile
@@ -105,20 +132,33 @@ routes.post<{ join_type: 1 | 2 }>('chat/group/join', (call) => {
   }
   if (hasPendingApplication(world, group, user.uid)) refuse('您已提交过申请，请等待审核')
   const storedApplications = applications.of(world)
-  storedApplications.push({ apply_id: storedApplications.length + 1, group_id, uid: user.uid, answer: String(body.answer ?? ''), status: 0 })
+  storedApplications.push({
+    apply_id: storedApplications.length + 1,
+    group_id,
+    uid: user.uid,
+    answer: String(body.answer ?? ''),
+    status: 0,
+  })
   sendSystemMessage(call, group, `${user.nickname}申请加入群聊`, { system_event: 'group_join_apply' })
   return reply('申请已提交，请等待审核', { join_type })
 })
 
-routes.get<{ list: GroupJoinApplication[], count: number }>('chat/group/apply/list', (call) => {
+routes.get<{ list: GroupJoinApplication[]; count: number }>('chat/group/apply/list', call => {
   const { world, user, query } = call
   const { group } = findManagedGroup(call, query)
-  const groupApplications = applications.of(world).filter(({ group_id }) => group_id === group.profile.group_id).reverse()
-  return paged(groupApplications, query, application => ({ ...application, user: personRecord(world, user.uid, application.uid) }))
+  const groupApplications = applications
+    .of(world)
+    .filter(({ group_id }) => group_id === group.profile.group_id)
+    .reverse()
+  return paged(groupApplications, query, application => ({
+    ...application,
+    user: personRecord(world, user.uid, application.uid),
+  }))
 })
 
-routes.post('chat/group/apply/audit', (call) => {
-  const application = applications.of(call.world).find(({ apply_id }) => apply_id === Number(call.body.apply_id)) ?? refuse('申请不存在')
+routes.post('chat/group/apply/audit', call => {
+  const application =
+    applications.of(call.world).find(({ apply_id }) => apply_id === Number(call.body.apply_id)) ?? refuse('申请不存在')
   const { group } = findManagedGroup(call, application)
   if (application.status) refuse('该申请已处理')
   const isApproved = Number(call.body.status) === 1
@@ -128,7 +168,7 @@ routes.post('chat/group/apply/audit', (call) => {
   return reply(isApproved ? '已同意' : '已拒绝')
 })
 
-routes.post('chat/group/member/add', (call) => {
+routes.post('chat/group/member/add', call => {
   addMembers(call, findJoinedGroup(call, call.body).group, readIds(call.body.user_ids))
   return reply('邀请成功')
 })
@@ -143,12 +183,12 @@ function removeMembers({ send }: Call, group: Group, members: Member[], message:
   for (const uid of group.members.keys()) send(uid, { type: 'group_member_removed', data })
 }
 
-routes.post('chat/group/member/remove', (call) => {
+routes.post('chat/group/member/remove', call => {
   const { group } = findManagedGroup(call, call.body)
   const removedMembers = findMembers(group, call.body)
   if (removedMembers.some(({ role, uid }) => role === 'owner' || uid === call.user.uid)) refuse('不能移出群主或自己')
   // The group's record tells them later that they were removed.
-  group.removed = new Map([...group.removed ?? [], ...removedMembers.map(member => [member.uid, member] as const)])
+  group.removed = new Map([...(group.removed ?? []), ...removedMembers.map(member => [member.uid, member] as const)])
   removeMembers(call, group, removedMembers, '你已被移出群聊')
   return reply('移除成功')
 })
@@ -161,18 +201,19 @@ export function leaveGroups(call: Call) {
   }
 }
 
-routes.post('chat/group/leave', (call) => {
+routes.post('chat/group/leave', call => {
   const { group, member } = findJoinedGroup(call, call.body)
   if (member.role === 'owner') refuse('群主需先移交群聊才能退出')
   removeMembers(call, group, [member], '你已退出群聊')
   return reply('已退出群聊')
 })
 
-routes.post('chat/group/disband', (call) => {
+routes.post('chat/group/disband', call => {
   const { group } = findOwnedGroup(call, call.body)
   removeMembers(call, group, [...group.members.values()], '该群聊已解散')
   call.world.groups.delete(group.profile.group_id)
-  for (const entry of supply.of(call.world).entries) if (entry.group_id === group.profile.group_id) entry.isClosed = true
+  for (const entry of supply.of(call.world).entries)
+    if (entry.group_id === group.profile.group_id) entry.isClosed = true
   return reply('群聊已解散')
 })
 
@@ -182,16 +223,16 @@ function readProfile({ world, body }: Call): Partial<GroupProfile> {
   const { group_name, group_intro, tag_ids, join_type, is_show_index, admin_can_at_all } = body
   if (group_name !== undefined && !String(group_name).trim()) refuse('请输入群名称')
   return {
-    ...group_name !== undefined && { group_name: String(group_name).trim() },
-    ...group_intro !== undefined && { group_intro: String(group_intro).trim() },
-    ...tag_ids && { tags: world.groupTags.filter(({ tag_id }) => readIds(tag_ids).includes(tag_id)) },
-    ...join_type && { join_type: Number(join_type) === 2 ? 2 : 1 },
-    ...is_show_index !== undefined && { is_show_index: Number(is_show_index) ? 1 : 0 },
-    ...admin_can_at_all !== undefined && { admin_can_at_all: Number(admin_can_at_all) ? 1 : 0 },
+    ...(group_name !== undefined && { group_name: String(group_name).trim() }),
+    ...(group_intro !== undefined && { group_intro: String(group_intro).trim() }),
+    ...(tag_ids && { tags: world.groupTags.filter(({ tag_id }) => readIds(tag_ids).includes(tag_id)) }),
+    ...(join_type && { join_type: Number(join_type) === 2 ? 2 : 1 }),
+    ...(is_show_index !== undefined && { is_show_index: Number(is_show_index) ? 1 : 0 }),
+    ...(admin_can_at_all !== undefined && { admin_can_at_all: Number(admin_can_at_all) ? 1 : 0 }),
   }
 }
 
-routes.post<GroupRecord>('chat/group/create', (call) => {
+routes.post<GroupRecord>('chat/group/create', call => {
   const { world, user } = call
   const { group_name = refuse('请输入群名称'), ...profile } = readProfile(call)
   const group_id = world.createId()
@@ -206,11 +247,12 @@ routes.post<GroupRecord>('chat/group/create', (call) => {
   return reply('创建成功', groupRecord(world, group, user.uid))
 })
 
-routes.post('chat/group/update', (call) => {
+routes.post('chat/group/update', call => {
   const { group } = findOwnedGroup(call, call.body)
   const { group_name } = group.profile
   Object.assign(group.profile, readProfile(call))
-  if (group.profile.group_name !== group_name) sendSystemMessage(call, group, `群名称已改为“${group.profile.group_name}”`)
+  if (group.profile.group_name !== group_name)
+    sendSystemMessage(call, group, `群名称已改为“${group.profile.group_name}”`)
   sendGroupUpdate(call, group)
   return reply('保存成功')
 })
@@ -221,14 +263,15 @@ routes.post<GroupTag>('chat/group/tag/create', ({ world, body }) => {
   const tag_name = toTrimmedText(body.tag_name) || refuse('请输入标签')
   const existing = world.groupTags.find(tag => tag.tag_name === tag_name)
   if (existing) return existing
-  const tag = { tag_id: world.groupTags.length + 1, tag_name, tag_type: 2 as const, color: String(body.color ?? '') } // type 2: created by a user
+  // Type 2: created by a user.
+  const tag = { tag_id: world.groupTags.length + 1, tag_name, tag_type: 2 as const, color: String(body.color ?? '') }
   world.groupTags.push(tag)
   return tag
 })
 
 // Members
 
-routes.get<GroupMemberPage>('chat/group/member/list', (call) => {
+routes.get<GroupMemberPage>('chat/group/member/list', call => {
   const { world, user, query } = call
   const { group } = findJoinedGroup(call, query)
   const members = [...group.members.values()]
@@ -241,12 +284,12 @@ routes.get<GroupMemberPage>('chat/group/member/list', (call) => {
   }
 })
 
-routes.post('chat/group/member/nickname', (call) => {
+routes.post('chat/group/member/nickname', call => {
   findJoinedGroup(call, call.body).member.nickname = toTrimmedText(call.body.nickname)
   return reply('保存成功')
 })
 
-routes.post('chat/group/member/remark', (call) => {
+routes.post('chat/group/member/remark', call => {
   findJoinedGroup(call, call.body).member.group_remark = toTrimmedText(call.body.remark)
   return reply('保存成功')
 })
@@ -255,7 +298,9 @@ function setRole(call: Call, role: 'admin' | 'member') {
   const { group } = findOwnedGroup(call, call.body)
   const members = findMembers(group, call.body).filter(member => member.role !== 'owner')
   const maxAdmins = Math.max(1, Math.floor(group.profile.max_members / 50))
-  const admins = new Set([...group.members.values()].filter(member => member.role === 'admin').concat(role === 'admin' ? members : []))
+  const admins = new Set(
+    [...group.members.values()].filter(member => member.role === 'admin').concat(role === 'admin' ? members : []),
+  )
   if (role === 'admin' && admins.size > maxAdmins) refuse(`最多可设置${maxAdmins}个管理员`)
   for (const member of members) member.role = role
   sendGroupUpdate(call, group)
@@ -265,7 +310,7 @@ function setRole(call: Call, role: 'admin' | 'member') {
 routes.post('chat/group/admin/set', call => setRole(call, 'admin'))
 routes.post('chat/group/admin/cancel', call => setRole(call, 'member'))
 
-routes.post('chat/group/owner/transfer', (call) => {
+routes.post('chat/group/owner/transfer', call => {
   const { group, member } = findOwnedGroup(call, call.body)
   const [newOwner = refuse('该成员不在群聊中')] = findMembers(group, call.body)
   member.role = 'member'
@@ -289,7 +334,7 @@ export function findWritableGroup(context: UserContext, target: JsonObject) {
 }
 
 /** A mute of the whole group doesn't apply to its owner and admins. A mute of a single member does, also to admins. */
-routes.get<GroupMuteStatus>('chat/group/mute/status', (call) => {
+routes.get<GroupMuteStatus>('chat/group/mute/status', call => {
   const { group, member } = findJoinedGroup(call, call.query)
   return {
     group_mute: { is_all_muted: member.role === 'member' ? group.profile.is_all_muted : 0 },
@@ -297,12 +342,16 @@ routes.get<GroupMuteStatus>('chat/group/mute/status', (call) => {
   }
 })
 
-routes.get<Pick<GroupMemberPage, 'list' | 'count'>>('chat/group/mute/list', (call) => {
+routes.get<Pick<GroupMemberPage, 'list' | 'count'>>('chat/group/mute/list', call => {
   const { group } = findManagedGroup(call, call.query)
-  return paged([...group.members.values()].filter(({ is_muted }) => is_muted), call.query, member => memberRecord(call.world, group, call.user.uid, member))
+  return paged(
+    [...group.members.values()].filter(({ is_muted }) => is_muted),
+    call.query,
+    member => memberRecord(call.world, group, call.user.uid, member),
+  )
 })
 
-routes.post('chat/group/mute/all', (call) => {
+routes.post('chat/group/mute/all', call => {
   const { group } = findManagedGroup(call, call.body)
   const is_all_muted = Number(call.body.is_muted) ? 1 : 0
   if (is_all_muted !== group.profile.is_all_muted) {
@@ -323,7 +372,10 @@ function setMuted(call: Call, is_muted: 0 | 1) {
   for (const target of members) {
     if (target.is_muted === is_muted) continue
     target.is_muted = is_muted
-    call.send(target.uid, { type: 'err_tip', data: { message: is_muted ? '您已被管理员禁言' : '您的禁言已解除', group_id: group.profile.group_id } })
+    call.send(target.uid, {
+      type: 'err_tip',
+      data: { message: is_muted ? '您已被管理员禁言' : '您的禁言已解除', group_id: group.profile.group_id },
+    })
   }
   sendGroupUpdate(call, group)
   return reply('操作成功')
@@ -338,31 +390,41 @@ function announcementRecord({ world, user }: UserContext, { announcement }: Grou
   return announcement && { ...announcement, publisher: personRecord(world, user.uid, announcement.uid) }
 }
 
-routes.get<GroupNoticeRecord | undefined>('chat/group/notice/latest', call => announcementRecord(call, findJoinedGroup(call, call.query).group))
+routes.get<GroupNoticeRecord | undefined>('chat/group/notice/latest', call =>
+  announcementRecord(call, findJoinedGroup(call, call.query).group),
+)
 
 function publishAnnouncement(call: Call, group: Group) {
   const content = toTrimmedText(call.body.content) || refuse('请输入群公告')
-  const notice_id = group.announcement?.notice_id ?? Math.max(0, ...[...call.world.groups.values()].map(other => other.announcement?.notice_id ?? 0)) + 1
+  const notice_id =
+    group.announcement?.notice_id ??
+    Math.max(0, ...[...call.world.groups.values()].map(other => other.announcement?.notice_id ?? 0)) + 1
   group.announcement = { notice_id, uid: call.user.uid, content, publish_time: call.world.now() }
   sendAnnouncement(call, group)
   return reply('发布成功', { notice_id })
 }
 
 function sendAnnouncement(call: Call, group: Group) {
-  const data = { group_id: group.profile.group_id, notice: announcementRecord(call, group), ...!group.announcement && { action: 'delete' } }
+  const data = {
+    group_id: group.profile.group_id,
+    notice: announcementRecord(call, group),
+    ...(!group.announcement && { action: 'delete' }),
+  }
   for (const uid of group.members.keys()) call.send(uid, { type: 'group_notice', data })
 }
 
 /** The group whose announcement is in the request. Refuses members who aren't admins. */
 function findGroupByAnnouncement(call: Call) {
-  const group = [...call.world.groups.values()].find(({ announcement }) => announcement?.notice_id === Number(call.body.notice_id))
+  const group = [...call.world.groups.values()].find(
+    ({ announcement }) => announcement?.notice_id === Number(call.body.notice_id),
+  )
   return findManagedGroup(call, group?.profile ?? refuse('公告不存在')).group
 }
 
 routes.post('chat/group/notice/create', call => publishAnnouncement(call, findManagedGroup(call, call.body).group))
 routes.post('chat/group/notice/update', call => publishAnnouncement(call, findGroupByAnnouncement(call)))
 
-routes.post('chat/group/notice/delete', (call) => {
+routes.post('chat/group/notice/delete', call => {
   const group = findGroupByAnnouncement(call)
   delete group.announcement
   sendAnnouncement(call, group)

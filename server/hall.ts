@@ -1,4 +1,11 @@
-import type { HallCardRecord, HallDetailRecord, HallPageRecord, HallPublisherRecord, HallQuoteRecord, HallStatsRecord } from '@/api/hall'
+import type {
+  HallCardRecord,
+  HallDetailRecord,
+  HallPageRecord,
+  HallPublisherRecord,
+  HallQuoteRecord,
+  HallStatsRecord,
+} from '@/api/hall'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { ViewerContext } from './routes'
 import { quoteEntry } from './supply/quotes'
@@ -39,7 +46,15 @@ function publisherRecord(world: World, uid: number): HallPublisherRecord & { mai
   const company = companies.get(uid)
   return company
     ? { subject_type: 'enterprise', ...company }
-    : { subject_type: 'personal', name: nickname, avatar, tags: tags.map(tag => tag.tag_name), industry: '', location: '', main_business: user_desc }
+    : {
+        subject_type: 'personal',
+        name: nickname,
+        avatar,
+        tags: tags.map(tag => tag.tag_name),
+        industry: '',
+        location: '',
+        main_business: user_desc,
+      }
 }
 
 function statsRecord(world: World, entries: CardEntries): HallStatsRecord {
@@ -47,12 +62,13 @@ function statsRecord(world: World, entries: CardEntries): HallStatsRecord {
   const contacts = new Set(entries.flatMap(entry => [...entry.contacts])).size
   const quotes = entries.flatMap(entry => entry.quotes).length
   // Invented, so that every card has views from the start, and more of them than contacts and quotes.
-  const initialViews = 20 + card_id * 37 % 90 + contacts * 21 + quotes * 6
+  const initialViews = 20 + ((card_id * 37) % 90) + contacts * 21 + quotes * 6
   return { response_count: contacts, quote_count: quotes, view_count: initialViews + viewerIdsOf(world, card_id).size }
 }
 
 /** Only paying members get the publisher's id and phone number. */
-const canContact = ({ world, user }: ViewerContext, uid: number) => user !== undefined && user.uid !== uid && hasPaidMembership(world, user.uid)
+const canContact = ({ world, user }: ViewerContext, uid: number) =>
+  user !== undefined && user.uid !== uid && hasPaidMembership(world, user.uid)
 
 function commonRecord(context: ViewerContext, entries: CardEntries) {
   const { world, user } = context
@@ -64,14 +80,15 @@ function commonRecord(context: ViewerContext, entries: CardEntries) {
     status: 'active' as const,
     expires_at: formatTime(expires_at),
     latest_published_at: formatTime(sent_at),
-    ...(can_contact || user?.uid === card.uid) && { publisher_uid: card.uid },
+    ...((can_contact || user?.uid === card.uid) && { publisher_uid: card.uid }),
     stats: statsRecord(world, entries),
     can_contact,
   }
 }
 
 /** The model, and the first two parts of the description. */
-const createTitle = ({ content: { model, description } }: Entry) => [model, description.split('，').slice(0, 2).join('，')].filter(Boolean).join(' ')
+const createTitle = ({ content: { model, description } }: Entry) =>
+  [model, description.split('，').slice(0, 2).join('，')].filter(Boolean).join(' ')
 
 function cardRecord(context: ViewerContext, entries: CardEntries): HallCardRecord {
   const [entry] = entries
@@ -79,16 +96,31 @@ function cardRecord(context: ViewerContext, entries: CardEntries): HallCardRecor
   const { main_business: _main, ...publisher } = publisherRecord(context.world, entry.card.uid)
   return {
     ...commonRecord(context, entries),
-    card: { title: createTitle(entry), category, model, description, quantity, highlights: origin ? [{ label: '供货地区', value: origin }] : [] },
+    card: {
+      title: createTitle(entry),
+      category,
+      model,
+      description,
+      quantity,
+      highlights: origin ? [{ label: '供货地区', value: origin }] : [],
+    },
     publisher,
     can_view_detail: true,
   }
 }
 
-routes.public.get<HallPageRecord>('chat/group/supply/v2/order-hall/list', (call) => {
-  const keywords = String(call.query.keyword ?? '').toLowerCase().split(/\s+/).filter(Boolean)
-  const foundCards = groupEntriesByCard(call.world).filter(([{ content: { category, model, description } }]) =>
-    keywords.every(word => `${category} ${model} ${description}`.toLowerCase().includes(word)))
+routes.public.get<HallPageRecord>('chat/group/supply/v2/order-hall/list', call => {
+  const keywords = String(call.query.keyword ?? '')
+    .toLowerCase()
+    .split(/\s+/)
+    .filter(Boolean)
+  const foundCards = groupEntriesByCard(call.world).filter(
+    ([
+      {
+        content: { category, model, description },
+      },
+    ]) => keywords.every(word => `${category} ${model} ${description}`.toLowerCase().includes(word)),
+  )
   const filterByKind = (kind: string) => foundCards.filter(([{ card }]) => kind === 'all' || card.kind === kind)
   const { list, count } = paged(filterByKind(call.query.type ?? 'all'), call.query)
   return {
@@ -98,7 +130,7 @@ routes.public.get<HallPageRecord>('chat/group/supply/v2/order-hall/list', (call)
   }
 })
 
-routes.public.get<HallDetailRecord>('chat/group/supply/v2/order-hall/detail', (call) => {
+routes.public.get<HallDetailRecord>('chat/group/supply/v2/order-hall/detail', call => {
   const { world, user, query } = call
   const entries = findCardEntries(world, query.card_id)
   const { card, content } = entries[0]
@@ -111,38 +143,56 @@ routes.public.get<HallDetailRecord>('chat/group/supply/v2/order-hall/detail', (c
       title: createTitle(entries[0]),
       description,
       quantity,
-      ...cardKinds[card.kind].usesMarketProducts
+      ...(cardKinds[card.kind].usesMarketProducts
         ? { market_category_name: category, market_product_name: model }
-        : { category_p_name: category, category_name: model, location: origin, price: price && `¥${formatPrice(price)} ${tax}`.trim(), delivery_type: delivery },
+        : {
+            category_p_name: category,
+            category_name: model,
+            location: origin,
+            price: price && `¥${formatPrice(price)} ${tax}`.trim(),
+            delivery_type: delivery,
+          }),
     },
-    publisher: { ...publisherRecord(world, card.uid), ...commonFields.can_contact && { uid: card.uid, phone: world.people.get(card.uid)!.phone } },
+    publisher: {
+      ...publisherRecord(world, card.uid),
+      ...(commonFields.can_contact && { uid: card.uid, phone: world.people.get(card.uid)!.phone }),
+    },
   }
 })
 
-routes.post<{ response_created: boolean, stats: HallStatsRecord }>('chat/group/supply/v2/order-hall/contact/record', (call) => {
-  const { world, user, body } = call
-  const entries = findCardEntries(world, body.card_id)
-  if (!canContact(call, entries[0].card.uid)) refuse('开通会员可查看联系方式')
-  const response_created = !entries.some(({ contacts }) => contacts.has(user.uid))
-  entries[0].contacts.add(user.uid)
-  return { response_created, stats: statsRecord(world, entries) }
-})
+routes.post<{ response_created: boolean; stats: HallStatsRecord }>(
+  'chat/group/supply/v2/order-hall/contact/record',
+  call => {
+    const { world, user, body } = call
+    const entries = findCardEntries(world, body.card_id)
+    if (!canContact(call, entries[0].card.uid)) refuse('开通会员可查看联系方式')
+    const response_created = !entries.some(({ contacts }) => contacts.has(user.uid))
+    entries[0].contacts.add(user.uid)
+    return { response_created, stats: statsRecord(world, entries) }
+  },
+)
 
-routes.get<{ list: HallQuoteRecord[], count: number, can_view_price: boolean }>('chat/group/supply/v2/order-hall/quote/list', ({ world, user, query }) => {
-  const entries = findCardEntries(world, query.card_id)
-  if (entries[0].card.uid !== user.uid && !hasPaidMembership(world, user.uid)) refuse('仅会员可查看其他人的报价')
-  const { list, count } = paged(entries.flatMap(({ quotes }) => quotes), query)
-  return {
-    can_view_price: true,
-    count,
-    list: list.map(({ id, uid, price, quantity, exchange_time, remark }) => {
-      const { nickname, avatar } = world.people.get(uid)!
-      return { id, user: { uid, nickname, avatar }, price, quantity, exchange_time, remark }
-    }),
-  }
-})
+routes.get<{ list: HallQuoteRecord[]; count: number; can_view_price: boolean }>(
+  'chat/group/supply/v2/order-hall/quote/list',
+  ({ world, user, query }) => {
+    const entries = findCardEntries(world, query.card_id)
+    if (entries[0].card.uid !== user.uid && !hasPaidMembership(world, user.uid)) refuse('仅会员可查看其他人的报价')
+    const { list, count } = paged(
+      entries.flatMap(({ quotes }) => quotes),
+      query,
+    )
+    return {
+      can_view_price: true,
+      count,
+      list: list.map(({ id, uid, price, quantity, exchange_time, remark }) => {
+        const { nickname, avatar } = world.people.get(uid)!
+        return { id, user: { uid, nickname, avatar }, price, quantity, exchange_time, remark }
+      }),
+    }
+  },
+)
 
-routes.post('chat/group/supply/v2/order-hall/quote/create', (call) => {
+routes.post('chat/group/supply/v2/order-hall/quote/create', call => {
   const [latestEntry] = findCardEntries(call.world, call.body.card_id)
   quoteEntry(call, latestEntry, call.body)
   return reply('报价已提交')

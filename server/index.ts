@@ -8,7 +8,8 @@ import { serveObjectStore } from './objectStore'
 import { createSockets } from './sockets'
 import { World } from './world'
 
-export { startSimulation, startSimulation as bringToLife } from './startSimulation' // scripts outside the repository use the second name
+// Scripts outside the repository use the second name.
+export { startSimulation, startSimulation as bringToLife } from './startSimulation'
 export { introduction } from './world/seed/people' // printed by `npm start`
 
 interface Options {
@@ -39,8 +40,11 @@ export function createBackend({ world = new World(), files, quiet = false }: Opt
     revokeTokens: (uid: number) => world.signOut(uid),
     lastSmsCode: (phone: string) => world.smsCodes.get(phone)?.code,
     /** Position of the missing piece in the last captcha, in units of the picture's width. */
-    lastPuzzlePosition: () => [...world.tickets.values()].findLast(({ purpose }) => purpose === 'puzzle')?.value as number | undefined,
-    moveClock: (seconds: number) => { world.clockOffset += seconds },
+    lastPuzzlePosition: () =>
+      [...world.tickets.values()].findLast(({ purpose }) => purpose === 'puzzle')?.value as number | undefined,
+    moveClock: (seconds: number) => {
+      world.clockOffset += seconds
+    },
   })
 }
 
@@ -48,7 +52,8 @@ export type Backend = ReturnType<typeof createBackend>
 
 export async function startServer({ port = 0, ...options }: Options & { port?: number } = {}) {
   const backend = createBackend(options)
-  // With `varyReplyFormats`, `api.ts` needs this module for each reply. Loading it takes seconds, so it is done before the first request.
+  // With `varyReplyFormats`, `api.ts` needs this module for each reply. Loading it takes seconds, so it is done before
+  // the first request.
   if (backend.varyReplyFormats) await import('./variants')
   const http = createServer(backend.handleRequest).on('upgrade', backend.handleUpgrade)
   await new Promise<void>((resolve, reject) => http.once('error', reject).listen(port, resolve))

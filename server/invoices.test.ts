@@ -16,7 +16,8 @@ test('a person, a company and a special VAT invoice need different fields, and o
     [person, '保存成功'],
     [company, '保存成功'],
     [vat, '保存成功'],
-  ] as const) expect(await call('POST', 'invoice/save', fields)).toMatchObject({ message })
+  ] as const)
+    expect(await call('POST', 'invoice/save', fields)).toMatchObject({ message })
 
   const noVatFields = { bank_name: '', bank_code: '', address: '', tel: '' }
   expect((await call('GET', 'invoice/list')).data.list).toMatchObject([

@@ -6,10 +6,12 @@ import { invoicesOf } from './world/invoices'
 
 export const routes = createRoutes()
 
-const findInvoice = (invoices: InvoiceDetails[], id: unknown) => invoices.find(({ user_receipt_id }) => user_receipt_id === Number(id)) ?? refuse('发票抬头不存在')
+const findInvoice = (invoices: InvoiceDetails[], id: unknown) =>
+  invoices.find(({ user_receipt_id }) => user_receipt_id === Number(id)) ?? refuse('发票抬头不存在')
 
-routes.get<{ list: InvoiceDetails[] }>('invoice/list', ({ world, user }) =>
-  ({ list: [...invoicesOf(world, user.uid)].sort((one, other) => other.is_default - one.is_default) }))
+routes.get<{ list: InvoiceDetails[] }>('invoice/list', ({ world, user }) => ({
+  list: [...invoicesOf(world, user.uid)].sort((one, other) => other.is_default - one.is_default),
+}))
 
 /** Reads the form. Only companies have a tax number. Only special VAT invoices need an address and a bank account. */
 function readInvoiceForm(body: JsonObject): Omit<InvoiceDetails, 'user_receipt_id' | 'is_default'> {

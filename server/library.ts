@@ -23,15 +23,28 @@ export const routes = createRoutes()
 /** Number of pages for users who may not read the whole document. */
 const TRIAL_PAGES = 2
 
-const categoryRecords = ({ category }: LibraryDocument) => documentCategories.filter(({ id }) => id === category).map(({ id, cate_name }) => ({ id, cate_name }))
+const categoryRecords = ({ category }: LibraryDocument) =>
+  documentCategories.filter(({ id }) => id === category).map(({ id, cate_name }) => ({ id, cate_name }))
 
-/** In rows, `is_collect` is the number of users who saved the document. In its detail, it tells whether this user did. */
+/**
+ * In rows, `is_collect` is the number of users who saved the document. In its detail, it tells whether this user did.
+ */
 const documentRow = (document: LibraryDocument): DocumentRow => {
   const { id, title, type, overview, viewnum, favoriteCount, pages } = document
-  return { id, title, type, overview, viewnum, is_collect: favoriteCount, pages_count: pages, cates: categoryRecords(document) }
+  return {
+    id,
+    title,
+    type,
+    overview,
+    viewnum,
+    is_collect: favoriteCount,
+    pages_count: pages,
+    cates: categoryRecords(document),
+  }
 }
 
-const findDocument = (world: World, id: unknown) => library.of(world).documents.find(document => document.id === Number(id)) ?? refuse('文档不存在')
+const findDocument = (world: World, id: unknown) =>
+  library.of(world).documents.find(document => document.id === Number(id)) ?? refuse('文档不存在')
 const findDocuments = (world: World, ids = '') => ids.split(',').map(id => findDocument(world, id))
 
 const hasBought = (world: World, uid: number | undefined, { id }: LibraryDocument) =>
@@ -44,8 +57,12 @@ function canRead(world: World, user: Person | undefined, document: LibraryDocume
   return document.cost_type === 2 ? user.is_svip === 1 : hasBought(world, user.uid, document)
 }
 
-routes.public.get<DocumentCategory[]>('knowledge/home/category/bytype', () => documentCategories.map(({ id, cate_name }) => ({ id, cate_name })))
-routes.public.get<{ hot: HotCategory[] }>('knowledge/home/category/all', () => ({ hot: documentCategories.filter(({ pic }) => pic) })) // only hot categories have a picture
+routes.public.get<DocumentCategory[]>('knowledge/home/category/bytype', () =>
+  documentCategories.map(({ id, cate_name }) => ({ id, cate_name })),
+)
+routes.public.get<{ hot: HotCategory[] }>('knowledge/home/category/all', () => ({
+  hot: documentCategories.filter(({ pic }) => pic),
+})) // only hot categories have a picture
 
 /** Minimum and maximum number of pages, by the filter `pages_count`. */
 const pageRanges: Record<string, [number, number]> = { 1: [1, 5], 2: [6, 10], 3: [11, Infinity] }
@@ -56,17 +73,26 @@ const documentComparators: Record<string, (one: LibraryDocument, other: LibraryD
   4: (one, other) => one.cost_type - other.cost_type,
 }
 
-routes.public.get<{ list: DocumentRow[], count: number }>('knowledge/home/docs/lst', ({ world, query }) => {
+routes.public.get<{ list: DocumentRow[]; count: number }>('knowledge/home/docs/lst', ({ world, query }) => {
   const { title = '', cate_id, is_official, is_product, type, pages_count = '', order = '' } = query
   const [minPages, maxPages] = pageRanges[pages_count] ?? [0, Infinity]
-  const documents = library.of(world).documents.filter(document =>
-    document.title.toLowerCase().includes(title.trim().toLowerCase())
-    && (!cate_id || document.category === Number(cate_id))
-    && (!is_official || document.is_official)
-    && (!is_product || document.is_product)
-    && (!type || document.type === Number(type))
-    && document.pages >= minPages && document.pages <= maxPages)
-  return paged(documentComparators[order] ? documents.toSorted(documentComparators[order]) : documents, query, documentRow)
+  const documents = library
+    .of(world)
+    .documents.filter(
+      document =>
+        document.title.toLowerCase().includes(title.trim().toLowerCase()) &&
+        (!cate_id || document.category === Number(cate_id)) &&
+        (!is_official || document.is_official) &&
+        (!is_product || document.is_product) &&
+        (!type || document.type === Number(type)) &&
+        document.pages >= minPages &&
+        document.pages <= maxPages,
+    )
+  return paged(
+    documentComparators[order] ? documents.toSorted(documentComparators[order]) : documents,
+    query,
+    documentRow,
+  )
 })
 
 routes.public.get<DocumentRecord>('knowledge/home/docs/detail/:id', ({ world, user, params }) => {
@@ -87,7 +113,10 @@ routes.public.get<DocumentRecord>('knowledge/home/docs/detail/:id', ({ world, us
     price: formatYuanWithCents(document.cents),
     discount_price: formatYuanWithCents(document.memberCents),
     create_time: formatDay(document.created_at),
-    prev_imgs: Array.from({ length: readablePages }, (_, index) => ({ page: index + 1, src: getPageUrl(world, document, index + 1) })),
+    prev_imgs: Array.from({ length: readablePages }, (_, index) => ({
+      page: index + 1,
+      src: getPageUrl(world, document, index + 1),
+    })),
   }
 })
 
@@ -122,15 +151,39 @@ routes.get<PaymentStart>('knowledge/order/create/:id', ({ world, user, params, q
   const { purchases, nextId } = library.of(world)
   const cents = user.is_svip ? document.memberCents : document.cents
   const existing = purchases.find(other => other.uid === user.uid && other.documentId === document.id)
-  const purchase = existing ?? { id: nextId(), uid: user.uid, documentId: document.id, added_at: world.now(), cents, paid: false }
+  const purchase = existing ?? {
+    id: nextId(),
+    uid: user.uid,
+    documentId: document.id,
+    added_at: world.now(),
+    cents,
+    paid: false,
+  }
   if (!existing) purchases.push(purchase)
   if (!purchase.paid) purchase.cents = cents // the user may have become a member
-  return startPayment(world, purchase.id, paymentMethod, { uid: user.uid, cents, title: '购买文档', isPaid: purchase.paid, onPaid: () => { purchase.paid = true } })
+  return startPayment(world, purchase.id, paymentMethod, {
+    uid: user.uid,
+    cents,
+    title: '购买文档',
+    isPaid: purchase.paid,
+    onPaid: () => {
+      purchase.paid = true
+    },
+  })
 })
 
 /** One page of the user's own entries, newest first. */
-function pageOfOwnEntries<One extends DocumentEntry, Row>(entries: One[], uid: number, query: Record<string, string>, toRow: (entry: One) => Row) {
-  return paged(entries.filter(entry => entry.uid === uid).sort((one, other) => other.added_at - one.added_at || other.id - one.id), query, toRow)
+function pageOfOwnEntries<One extends DocumentEntry, Row>(
+  entries: One[],
+  uid: number,
+  query: Record<string, string>,
+  toRow: (entry: One) => Row,
+) {
+  return paged(
+    entries.filter(entry => entry.uid === uid).sort((one, other) => other.added_at - one.added_at || other.id - one.id),
+    query,
+    toRow,
+  )
 }
 
 /** Idempotent: removing an entry again succeeds. */
@@ -139,38 +192,58 @@ const removeEntries = (entries: DocumentEntry[], uid: number, shouldRemove: (ent
 
 const parseIds = (ids = '') => ids.split(',').map(Number)
 
-routes.get<{ list: DocumentOrder[], count: number }>('knowledge/order/lst', ({ world, user, query }) =>
+routes.get<{ list: DocumentOrder[]; count: number }>('knowledge/order/lst', ({ world, user, query }) =>
   pageOfOwnEntries(library.of(world).purchases, user.uid, query, ({ id, added_at, documentId, cents, paid }) => {
     const { type, title } = findDocument(world, documentId)
-    return { id, order_sn: `wd${added_at}${String(id).padStart(4, '0')}`, create_time: formatTime(added_at), type, title, order_price: formatYuanWithCents(cents), status: paid ? 1 : 0 }
-  }))
+    return {
+      id,
+      order_sn: `wd${added_at}${String(id).padStart(4, '0')}`,
+      create_time: formatTime(added_at),
+      type,
+      title,
+      order_price: formatYuanWithCents(cents),
+      status: paid ? 1 : 0,
+    }
+  }),
+)
 
-routes.get<{ list: SavedDocument[], count: number }>('knowledge/favorite/lst', ({ world, user, query }) =>
+routes.get<{ list: SavedDocument[]; count: number }>('knowledge/favorite/lst', ({ world, user, query }) =>
   pageOfOwnEntries(library.of(world).favorites, user.uid, query, ({ id, documentId, added_at }) => {
     const { title, type } = findDocument(world, documentId)
     return { id, doc_id: documentId, title, type, create_time: formatTime(added_at) }
-  }))
+  }),
+)
 
 /** Unlike favourites, downloads are listed and removed by the id of their document. */
-routes.get<{ list: SavedDocument[], count: number }>('knowledge/my/download/lst', ({ world, user, query }) =>
+routes.get<{ list: SavedDocument[]; count: number }>('knowledge/my/download/lst', ({ world, user, query }) =>
   pageOfOwnEntries(library.of(world).downloads, user.uid, query, ({ documentId, added_at }) => {
     const { id, title, type } = findDocument(world, documentId)
     return { id, doc_id: id, title, type, create_time: formatTime(added_at) }
-  }))
+  }),
+)
 
-routes.get<{ list: ViewedDocument[], count: number }>('user/doc/history', ({ world, user, query }) => {
+routes.get<{ list: ViewedDocument[]; count: number }>('user/doc/history', ({ world, user, query }) => {
   const { title = '' } = query
-  const entries = library.of(world).viewed.filter(({ documentId }) => findDocument(world, documentId).title.toLowerCase().includes(title.trim().toLowerCase()))
+  const entries = library
+    .of(world)
+    .viewed.filter(({ documentId }) =>
+      findDocument(world, documentId).title.toLowerCase().includes(title.trim().toLowerCase()),
+    )
   return pageOfOwnEntries(entries, user.uid, query, ({ id, documentId, added_at }) => {
     const viewedDocument = findDocument(world, documentId)
-    return { user_history_id: id, create_time: formatTime(added_at), doc: { id: viewedDocument.id, title: viewedDocument.title, type: viewedDocument.type } }
+    return {
+      user_history_id: id,
+      create_time: formatTime(added_at),
+      doc: { id: viewedDocument.id, title: viewedDocument.title, type: viewedDocument.type },
+    }
   })
 })
 
 routes.get('knowledge/favorite/del/:ids', ({ world, user, params }) => {
   const { favorites } = library.of(world)
   const ids = parseIds(params.ids)
-  for (const { documentId } of favorites.filter(({ id, uid }) => uid === user.uid && ids.includes(id))) findDocument(world, documentId).favoriteCount -= 1
+  for (const { documentId } of favorites.filter(({ id, uid }) => uid === user.uid && ids.includes(id)))
+    findDocument(world, documentId).favoriteCount -= 1
   removeEntries(favorites, user.uid, ({ id }) => ids.includes(id))
 })
 

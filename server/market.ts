@@ -1,4 +1,16 @@
-import type { HotSearch, MarketBrand, MarketCandleChart, MarketCategory, MarketHome, MarketProductDetail, MarketProductQuote, MarketProductRecord, MarketSearchReply, MarketSupplierQuote, NamedProduct } from '@/api/market'
+import type {
+  HotSearch,
+  MarketBrand,
+  MarketCandleChart,
+  MarketCategory,
+  MarketHome,
+  MarketProductDetail,
+  MarketProductQuote,
+  MarketProductRecord,
+  MarketSearchReply,
+  MarketSupplierQuote,
+  NamedProduct,
+} from '@/api/market'
 import type { MarketPage } from '@/api/parameters'
 import { findJoinedGroup } from './groups'
 import { news, newsRecord } from './news'
@@ -6,7 +18,16 @@ import { createRoutes, toMarketPage, refuse, toTrimmedText } from './routes'
 import type { UserContext, Call, JsonObject } from './routes'
 import { sendMessage } from './sendMessage'
 import type { World } from './world'
-import { groupCandles, categoryCandles, getPriceChange, findProduct, priceOf, productRecord, productsOf, recordTrade } from './world/market'
+import {
+  groupCandles,
+  categoryCandles,
+  getPriceChange,
+  findProduct,
+  priceOf,
+  productRecord,
+  productsOf,
+  recordTrade,
+} from './world/market'
 import type { Candle, Product } from './world/market'
 import { brands, categories, conditions, mostSearchedCodes, seedFavorites } from './world/seed/market'
 import { seedOffers } from './world/seed/offers'
@@ -37,16 +58,19 @@ const offers = worldState('offers', seedOffers)
 const favorites = worldState('market favorites', seedFavorites)
 const customProducts = worldState<JsonObject[]>('custom products', () => [])
 
-const findRequestedProduct = ({ world, params }: Pick<Call, 'world' | 'params'>) => findProduct(world, params.code) ?? refuse('产品不存在')
+const findRequestedProduct = ({ world, params }: Pick<Call, 'world' | 'params'>) =>
+  findProduct(world, params.code) ?? refuse('产品不存在')
 
 /** Without a limit, returns all rows. */
-const createPage = <Row>(rows: Row[], { page, limit = rows.length }: JsonObject): MarketPage<Row> => toMarketPage(rows, { page, limit })
+const createPage = <Row>(rows: Row[], { page, limit = rows.length }: JsonObject): MarketPage<Row> =>
+  toMarketPage(rows, { page, limit })
 
 // Prices
 
 routes.public.get<MarketCategory[]>('viz/market/categories', () => categories)
 
-const inCategory = (world: World, category: unknown) => productsOf(world).filter(product => product.category === category)
+const inCategory = (world: World, category: unknown) =>
+  productsOf(world).filter(product => product.category === category)
 
 routes.public.get<MarketHome>('viz/market/home', ({ world, query }) => {
   const category = categories.find(({ code }) => code === query.category)?.code ?? categories[0]!.code
@@ -59,7 +83,8 @@ routes.public.get<MarketHome>('viz/market/home', ({ world, query }) => {
 })
 
 routes.public.get<MarketPage<MarketProductRecord>>('viz/market/products', ({ world, query }) =>
-  createPage(inCategory(world, query.category ?? query.category_code).map(productRecord), query))
+  createPage(inCategory(world, query.category ?? query.category_code).map(productRecord), query),
+)
 
 function getHeatLabel(product: Product) {
   const heat = Math.abs(getPriceChange(product).percent) + (mostSearchedCodes.includes(product.code) ? 2 : 0)
@@ -67,7 +92,7 @@ function getHeatLabel(product: Product) {
   return heat > 0.5 ? '活跃' : '平稳'
 }
 
-routes.public.get<MarketProductDetail>('viz/market/products/:code', (call) => {
+routes.public.get<MarketProductDetail>('viz/market/products/:code', call => {
   const product = findRequestedProduct(call)
   return { ...productRecord(product), market_heat_label: getHeatLabel(product) }
 })
@@ -76,14 +101,23 @@ const MAX_CANDLES = 365
 
 const createChart = (candles: Candle[], bucket = '1d'): MarketCandleChart => {
   const rows = groupCandles(candles.slice(-MAX_CANDLES), bucket)
-  return { chart: { categories: rows.map(({ day }) => formatDay(day)), series: [{ data: rows.map(({ open, close, low, high }) => [open, close, low, high]) }] } }
+  return {
+    chart: {
+      categories: rows.map(({ day }) => formatDay(day)),
+      series: [{ data: rows.map(({ open, close, low, high }) => [open, close, low, high]) }],
+    },
+  }
 }
 
-routes.public.get<MarketCandleChart>('viz/market/products/:code/candles', call => createChart(findRequestedProduct(call).candles, call.query.bucket))
-routes.public.get<MarketCandleChart>('viz/market/categories/:code/candles', ({ world, params, query }) => createChart(categoryCandles(world, params.code!), query.bucket))
+routes.public.get<MarketCandleChart>('viz/market/products/:code/candles', call =>
+  createChart(findRequestedProduct(call).candles, call.query.bucket),
+)
+routes.public.get<MarketCandleChart>('viz/market/categories/:code/candles', ({ world, params, query }) =>
+  createChart(categoryCandles(world, params.code!), query.bucket),
+)
 
 routes.public.get<{ list: HotSearch[] }>('viz/market/ai-hot-search-rank', ({ world }) => ({
-  list: mostSearchedCodes.map((code) => {
+  list: mostSearchedCodes.map(code => {
     const product = findProduct(world, code)!
     return { name: product.name, rate: getPriceChange(product).percent }
   }),
@@ -101,7 +135,10 @@ routes.public.get<MarketSearchReply>('viz/market/search', ({ world, query }) => 
     products: products.map(productRecord),
     news: articles.map(article => newsRecord(world, article)),
     guess_products: mostSearchedCodes.slice(0, 3).map(code => productRecord(findProduct(world, code)!)),
-    guess_news: news.of(world).slice(0, 2).map(article => newsRecord(world, article)),
+    guess_news: news
+      .of(world)
+      .slice(0, 2)
+      .map(article => newsRecord(world, article)),
   }
 })
 
@@ -110,7 +147,11 @@ routes.public.get<MarketSearchReply>('viz/market/search', ({ world, query }) => 
 const getFavoriteCodes = ({ world, user }: UserContext) => favorites.of(world).get(user.uid) ?? []
 
 routes.get<MarketPage<MarketProductRecord>>('viz/user/market/products/favorites', call =>
-  createPage(getFavoriteCodes(call).map(code => productRecord(findProduct(call.world, code)!)), call.query))
+  createPage(
+    getFavoriteCodes(call).map(code => productRecord(findProduct(call.world, code)!)),
+    call.query,
+  ),
+)
 
 function setFavorite(call: Call, isFavorite: boolean) {
   const { code } = findRequestedProduct(call)
@@ -122,24 +163,27 @@ routes.delete('viz/user/market/products/:code/favorite', call => setFavorite(cal
 
 // Quotes
 
-routes.public.get<{ list: MarketSupplierQuote[] }>('viz/market/products/:code/quotes', (call) => {
+routes.public.get<{ list: MarketSupplierQuote[] }>('viz/market/products/:code/quotes', call => {
   const { code } = findRequestedProduct(call)
   return {
-    list: offers.of(call.world).filter(({ product_code }) => product_code === code).map(({ id, uid, name, isMerchant, price }) => ({
-      id,
-      name,
-      uuid: uid ?? 0,
-      identity_type: isMerchant ? 'merchant' : 'personal',
-      quote_type: price === undefined ? 'private_chat' : 'amount',
-      quote_price: price ?? null,
-    })),
+    list: offers
+      .of(call.world)
+      .filter(({ product_code }) => product_code === code)
+      .map(({ id, uid, name, isMerchant, price }) => ({
+        id,
+        name,
+        uuid: uid ?? 0,
+        identity_type: isMerchant ? 'merchant' : 'personal',
+        quote_type: price === undefined ? 'private_chat' : 'amount',
+        quote_price: price ?? null,
+      })),
   }
 })
 
 const getConditionName = (code: string) => conditions.find(other => other.code === code)?.name ?? ''
 
 /** A user has one quote per product. A new one replaces it. */
-routes.post<{ quotes: { id: number }[] }>('viz/user/market/products/:code/quotes', (call) => {
+routes.post<{ quotes: { id: number }[] }>('viz/user/market/products/:code/quotes', call => {
   const { world, user, body } = call
   const { code } = findRequestedProduct(call)
   const price = Number(body.quote_price)
@@ -151,7 +195,17 @@ routes.post<{ quotes: { id: number }[] }>('viz/user/market/products/:code/quotes
   const previousIndex = storedOffers.findIndex(({ uid, product_code }) => uid === user.uid && product_code === code)
   const status = String(body.product_status ?? storedOffers[previousIndex]?.status ?? 'new')
   if (previousIndex >= 0) storedOffers.splice(previousIndex, 1)
-  storedOffers.unshift({ id, product_code: code, uid: user.uid, name: user.nickname, isMerchant: false, price, status, years, created_at: world.now() })
+  storedOffers.unshift({
+    id,
+    product_code: code,
+    uid: user.uid,
+    name: user.nickname,
+    isMerchant: false,
+    price,
+    status,
+    years,
+    created_at: world.now(),
+  })
   return { quotes: [{ id }] }
 })
 
@@ -162,8 +216,11 @@ export function withdrawMarketQuotes(world: World, uid: number) {
 }
 
 routes.get<MarketPage<MarketProductQuote>>('viz/user/market/products/quotes', ({ world, user, query }) => {
-  const searchText = String(query.keyword ?? '').toLowerCase().trim()
-  const rows = offers.of(world)
+  const searchText = String(query.keyword ?? '')
+    .toLowerCase()
+    .trim()
+  const rows = offers
+    .of(world)
     .filter(({ uid, price }) => uid === user.uid && price !== undefined)
     .map((offer): MarketProductQuote => {
       const product = findProduct(world, offer.product_code)!
@@ -179,16 +236,24 @@ routes.get<MarketPage<MarketProductQuote>>('viz/user/market/products/quotes', ({
         created_at: formatTime(offer.created_at),
       }
     })
-    .filter(({ product_name, product_status_label }) => `${product_name} ${product_status_label}`.toLowerCase().includes(searchText))
+    .filter(({ product_name, product_status_label }) =>
+      `${product_name} ${product_status_label}`.toLowerCase().includes(searchText),
+    )
   return createPage(rows, query)
 })
 
-routes.post('viz/user/market/quotes/:id/share', (call) => {
+routes.post('viz/user/market/quotes/:id/share', call => {
   const { world, user, params, body } = call
-  const offer = offers.of(world).find(({ id, uid }) => id === Number(params.id) && uid === user.uid) ?? refuse('报价不存在')
+  const offer =
+    offers.of(world).find(({ id, uid }) => id === Number(params.id) && uid === user.uid) ?? refuse('报价不存在')
   const { group } = findJoinedGroup(call, body)
   // The offer has a price, because the user's list leaves out others.
-  const lines = [findProduct(world, offer.product_code)!.name, `价格：￥${formatPrice(offer.price!.toFixed(2))}（含税）`, `状态：${getConditionName(offer.status)}`, `质保：${offer.years}年`]
+  const lines = [
+    findProduct(world, offer.product_code)!.name,
+    `价格：￥${formatPrice(offer.price!.toFixed(2))}（含税）`,
+    `状态：${getConditionName(offer.status)}`,
+    `质保：${offer.years}年`,
+  ]
   const MARKET_QUOTE = 11
   sendMessage(call, 'group_chat', group, { uid: user.uid, msn: lines.join('\n'), msn_type: MARKET_QUOTE })
 })
@@ -200,7 +265,8 @@ routes.public.get<{ list: MarketCategory[] }>('viz/market/product-conditions', (
 
 /** Only checks the product: the app never reads it back. */
 routes.post('viz/user/market/product-entries', ({ body }) => {
-  if (!brands.some(({ id, category_code }) => id === Number(body.brand_id) && category_code === body.category_code)) refuse('品牌信息异常')
+  if (!brands.some(({ id, category_code }) => id === Number(body.brand_id) && category_code === body.category_code))
+    refuse('品牌信息异常')
   if (!toTrimmedText(body.product_name)) refuse('请输入产品名称')
   if (!getConditionName(body.product_status)) refuse('产品状态异常')
   if (!(Number(body.tax_included_price) >= 0)) refuse('请输入正确价格')

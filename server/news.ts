@@ -10,7 +10,10 @@ import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
-export interface Article extends Omit<NewsRecord, 'published_at' | 'is_liked' | 'like_count' | 'comment_count' | 'is_followed'> {
+export interface Article extends Omit<
+  NewsRecord,
+  'published_at' | 'is_liked' | 'like_count' | 'comment_count' | 'is_followed'
+> {
   published_at: number
   /** Likes besides those in `likedBy`. */
   otherLikeCount: number
@@ -23,21 +26,30 @@ const marketComments = worldState('market comments', world => seedMarketComments
 
 const toIsoTime = (seconds: number) => new Date(seconds * 1000).toISOString()
 
-const likesOf = ({ otherLikeCount, likedBy }: Pick<Article, 'otherLikeCount' | 'likedBy'>, user?: Person) =>
-  ({ like_count: otherLikeCount + likedBy.size, is_liked: Boolean(user && likedBy.has(user.uid)) })
+const likesOf = ({ otherLikeCount, likedBy }: Pick<Article, 'otherLikeCount' | 'likedBy'>, user?: Person) => ({
+  like_count: otherLikeCount + likedBy.size,
+  is_liked: Boolean(user && likedBy.has(user.uid)),
+})
 
 /** The article as this user sees it, or as visitors see it without `user`. */
-export function newsRecord(world: World, { otherLikeCount, likedBy, published_at, ...article }: Article, user?: Person): NewsRecord {
+export function newsRecord(
+  world: World,
+  { otherLikeCount, likedBy, published_at, ...article }: Article,
+  user?: Person,
+): NewsRecord {
   return {
     ...article,
     ...likesOf({ otherLikeCount, likedBy }, user),
-    is_followed: world.follows.some(({ follower_id, followed_id }) => follower_id === user?.uid && followed_id === article.author_uid),
+    is_followed: world.follows.some(
+      ({ follower_id, followed_id }) => follower_id === user?.uid && followed_id === article.author_uid,
+    ),
     comment_count: getTopLevelComments(world, getSubject(article)).length,
     published_at: toIsoTime(published_at),
   }
 }
 
-const findArticle = ({ world, params }: Pick<Call, 'world' | 'params'>) => news.of(world).find(({ id }) => id === Number(params.id)) ?? refuse('资讯不存在')
+const findArticle = ({ world, params }: Pick<Call, 'world' | 'params'>) =>
+  news.of(world).find(({ id }) => id === Number(params.id)) ?? refuse('资讯不存在')
 
 routes.public.get<{ list: NewsRecord[] }>('viz/market/news', ({ world, user, query }) => ({
   // Every category shows the same news.
@@ -52,11 +64,14 @@ routes.public.get<NewsRecord>('viz/market/news/:id', call => newsRecord(call.wor
 const getSubject = ({ id }: Pick<Article, 'id'>) => `news ${id}`
 
 /** Newest first. */
-const getTopLevelComments = (world: World, subject: string) => marketComments.of(world)
-  .filter(comment => comment.subject === subject && !comment.parentId)
-  .sort((one, other) => other.created_at - one.created_at || other.id - one.id)
+const getTopLevelComments = (world: World, subject: string) =>
+  marketComments
+    .of(world)
+    .filter(comment => comment.subject === subject && !comment.parentId)
+    .sort((one, other) => other.created_at - one.created_at || other.id - one.id)
 
-const getReplies = (world: World, { id }: MarketComment) => marketComments.of(world).filter(({ parentId }) => parentId === id)
+const getReplies = (world: World, { id }: MarketComment) =>
+  marketComments.of(world).filter(({ parentId }) => parentId === id)
 
 function commentRecord(world: World, comment: MarketComment, user?: Person): MarketCommentRecord {
   const { nickname = '', avatar = '' } = world.people.get(comment.uid) ?? {}
@@ -81,14 +96,20 @@ function getCommentPage({ world, user, query }: CommentContext, article: Article
   const { list, ...page } = toMarketPage(getTopLevelComments(world, getSubject(article)), query)
   return {
     ...page,
-    list: list.map(comment => ({ ...commentRecord(world, comment, user), replies: getReplies(world, comment).map(reply => commentRecord(world, reply, user)) })),
+    list: list.map(comment => ({
+      ...commentRecord(world, comment, user),
+      replies: getReplies(world, comment).map(reply => commentRecord(world, reply, user)),
+    })),
   }
 }
 
 function addComment({ world, user, body }: Call, subject: string) {
   const content = toTrimmedText(body.content) || refuse('请输入评论内容')
   const storedComments = marketComments.of(world)
-  const repliedComment = body.parent_id ? storedComments.find(other => other.id === Number(body.parent_id) && other.subject === subject) ?? refuse('评论已删除') : undefined
+  const repliedComment = body.parent_id
+    ? (storedComments.find(other => other.id === Number(body.parent_id) && other.subject === subject) ??
+      refuse('评论已删除'))
+    : undefined
   const comment: MarketComment = {
     id: storedComments.length + 1,
     subject,
@@ -106,7 +127,7 @@ function addComment({ world, user, body }: Call, subject: string) {
 }
 
 routes.public.get<MarketCommentPage>('viz/market/news/:id/comments', call => getCommentPage(call, findArticle(call)))
-routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', (call) => {
+routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', call => {
   const article = findArticle(call)
   addComment(call, getSubject(article))
   return getCommentPage({ ...call, query: {} }, article) // the first page
@@ -114,7 +135,10 @@ routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', (call) => {
 
 /** Returns replies as rows of the list, after their comment. */
 routes.public.get<MarketCommentPage>('viz/market/comments', ({ world, user, query }) => {
-  const rows = getTopLevelComments(world, String(query.category)).flatMap(comment => [comment, ...getReplies(world, comment)])
+  const rows = getTopLevelComments(world, String(query.category)).flatMap(comment => [
+    comment,
+    ...getReplies(world, comment),
+  ])
   const { list, ...page } = toMarketPage(rows, query)
   return {
     ...page,
@@ -122,7 +146,7 @@ routes.public.get<MarketCommentPage>('viz/market/comments', ({ world, user, quer
     category_name: categories.find(({ code }) => code === query.category)?.name,
   }
 })
-routes.post<MarketCommentRecord>('viz/user/market/comments', (call) => {
+routes.post<MarketCommentRecord>('viz/user/market/comments', call => {
   const { code } = categories.find(category => category.code === call.body.category) ?? refuse('缺少分类信息')
   return commentRecord(call.world, addComment(call, code), call.user)
 })
@@ -134,9 +158,13 @@ function setLike({ likedBy }: Pick<Article, 'likedBy'>, { uid }: Person, isLiked
   else likedBy.delete(uid)
 }
 
-const findComment = ({ world, params }: Call) => marketComments.of(world).find(({ id }) => id === Number(params.id)) ?? refuse('评论已删除')
+const findComment = ({ world, params }: Call) =>
+  marketComments.of(world).find(({ id }) => id === Number(params.id)) ?? refuse('评论已删除')
 
-for (const [method, isLiked] of [['post', true], ['delete', false]] as const) {
+for (const [method, isLiked] of [
+  ['post', true],
+  ['delete', false],
+] as const) {
   routes[method]('viz/user/market/news/:id/like', call => setLike(findArticle(call), call.user, isLiked))
   routes[method]('viz/user/market/news/comments/:id/like', call => setLike(findComment(call), call.user, isLiked))
   routes[method]('viz/user/market/comments/:id/like', call => setLike(findComment(call), call.user, isLiked))

@@ -13,9 +13,8 @@ import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
-const noticesOf = ({ world, user }: UserContext) => world.notices
-  .filter(({ uid }) => uid === user.uid)
-  .sort((one, other) => other.created_at - one.created_at)
+const noticesOf = ({ world, user }: UserContext) =>
+  world.notices.filter(({ uid }) => uid === user.uid).sort((one, other) => other.created_at - one.created_at)
 
 const noticeRecord = ({ world, user }: UserContext, notice: Notice): InteractionNotice => ({
   ...notice,
@@ -27,15 +26,20 @@ const noticeRecord = ({ world, user }: UserContext, notice: Notice): Interaction
 /** Adds a notice about an interaction, or about the user's own comment. */
 export function addNotice(world: World, notice: Omit<Notice, 'id' | 'is_like' | 'is_read' | 'created_at'>) {
   const id = Math.max(0, ...world.notices.map(notice => notice.id)) + 1
-  world.notices.push({ ...notice, id, is_like: 0, is_read: notice.notice_type === noticeTypes.ownComment ? 1 : 0, created_at: world.now() })
+  world.notices.push({
+    ...notice,
+    id,
+    is_like: 0,
+    is_read: notice.notice_type === noticeTypes.ownComment ? 1 : 0,
+    created_at: world.now(),
+  })
 }
 
 /** The app requests this every two seconds. */
-routes.get<NoticeCountData>('user/notice/count', (call) => {
+routes.get<NoticeCountData>('user/notice/count', call => {
   const { world, user } = call
-  const countUnreadIn = (chats: Chat[]) => chats
-    .filter(({ members }) => members.has(user.uid))
-    .reduce((count, chat) => count + countUnread(chat, user.uid), 0)
+  const countUnreadIn = (chats: Chat[]) =>
+    chats.filter(({ members }) => members.has(user.uid)).reduce((count, chat) => count + countUnread(chat, user.uid), 0)
   const merchantChats = world.conversations.filter(({ mer_id }) => mer_id !== undefined)
   const privateChats = world.conversations.filter(({ mer_id }) => mer_id === undefined)
   const socket_count_user = countUnreadIn([...world.groups.values(), ...privateChats])
@@ -54,13 +58,19 @@ routes.get<NoticeCountData>('user/notice/count', (call) => {
   }
 })
 
-routes.get<{ list: InteractionNotice[], count: number }>('user/notice/lst', (call) => {
+routes.get<{ list: InteractionNotice[]; count: number }>('user/notice/lst', call => {
   const types = call.query.type?.split(',').filter(Boolean).map(Number) ?? []
-  return paged(noticesOf(call).filter(({ notice_type }) => !types.length || types.includes(notice_type)), call.query, notice => noticeRecord(call, notice))
+  return paged(
+    noticesOf(call).filter(({ notice_type }) => !types.length || types.includes(notice_type)),
+    call.query,
+    notice => noticeRecord(call, notice),
+  )
 })
 
-/** `action` 1: everything, 2: interactions, 5: a private or merchant chat, 6: a group. The app always sends 0 as `id`. */
-routes.post('user/notice/read/:id', (call) => {
+/**
+ * `action` 1: everything, 2: interactions, 5: a private or merchant chat, 6: a group. The app always sends 0 as `id`.
+ */
+routes.post('user/notice/read/:id', call => {
   const { world, user, body, send } = call
   const action = Number(body.action)
   const getChatsByAction: Record<number, () => Chat[]> = {
@@ -79,7 +89,7 @@ routes.post('user/notice/read/:id', (call) => {
   return reply('已读')
 })
 
-routes.delete('user/notice/delete/:id', (call) => {
+routes.delete('user/notice/delete/:id', call => {
   const { notices } = call.world
   const notice = noticesOf(call).find(({ id }) => id === Number(call.params.id)) ?? refuse('消息不存在')
   notices.splice(notices.indexOf(notice), 1)

@@ -21,33 +21,58 @@ afterEach(() => server.close())
 
 const call = (path: string, body?: object) => createTestClient(server, token)(body ? 'POST' : 'GET', path, body)
 
-/** In the seed data, 何以川 has the id 7, and a cart with two graphics cards (line 11) and eight memory modules (line 12). */
+/**
+ * In the seed data, 何以川 has the id 7, and a cart with two graphics cards (line 11) and eight memory modules (line
+ * 12).
+ */
 const previewOrder = async (more: object = {}): Promise<OrderConfirmResponse> =>
   (await call('order/confirm', { cart_id: ['11', '12'], address_id: 5, ...more })).data
 
-const createOrder = (preview: OrderConfirmResponse, more: object = {}) => call('v2/order/create', { address_id: 5, pay_type: 'balance', key: preview.key, ...more })
+const createOrder = (preview: OrderConfirmResponse, more: object = {}) =>
+  call('v2/order/create', { address_id: 5, pay_type: 'balance', key: preview.key, ...more })
 
 test('creates one order per preview at the shown price; cancelling returns stock, coupon and points', async () => {
   const { world } = server
   const card = productOf(world, 1)!
   const stock = card.skus[0]!.stock
-  const preview = await previewOrder({ use_coupon: { 3: [31] }, use_integral: true }) // coupon 31 for shop 3, worth 300 yuan; all of the user's 640 points
+  // Coupon 31 for shop 3, worth 300 yuan; all of the user's 640 points.
+  const preview = await previewOrder({ use_coupon: { 3: [31] }, use_integral: true })
   // 会员专享券 is only for paying members, and 何以川 isn't one.
-  expect(preview).toMatchObject({ status: 'finish', order_coupon_price: '300.00', order_total_integral: 640, platformCoupon: [{ coupon_title: '会员专享券', disabled: true }] })
+  expect(preview).toMatchObject({
+    status: 'finish',
+    order_coupon_price: '300.00',
+    order_total_integral: 640,
+    platformCoupon: [{ coupon_title: '会员专享券', disabled: true }],
+  })
   const [first, again] = [await createOrder(preview), await createOrder(preview)]
   expect(first.data).toEqual(again.data)
   expect(cartOf(world, 7).map(({ cart_id }) => cart_id)).toEqual([13, 14, 15]) // without the ordered lines
-  const getUsedResources = () => ({ stock: card.skus[0]!.stock, coupon: couponsOf(world).userCoupons[0]!.used, points: walletOf(world, 7).points })
+  const getUsedResources = () => ({
+    stock: card.skus[0]!.stock,
+    coupon: couponsOf(world).userCoupons[0]!.used,
+    points: walletOf(world, 7).points,
+  })
   expect(getUsedResources()).toEqual({ stock: stock - 2, coupon: true, points: 0 })
 
-  const { data: { pay_price, group_order_sn } } = await call(`order/group/${first.data.order_id}`)
+  const {
+    data: { pay_price, group_order_sn },
+  } = await call(`order/group/${first.data.order_id}`)
   expect(pay_price).toBe(preview.order_price)
-  expect((await call(`order/list?keyword=${group_order_sn}`)).data.list).toMatchObject([{ order_id: first.data.order_id }])
+  expect((await call(`order/list?keyword=${group_order_sn}`)).data.list).toMatchObject([
+    { order_id: first.data.order_id },
+  ])
   server.moveClock(31 * 60) // unpaid orders are cancelled after 30 minutes
-  expect(await call(`order/pay/${first.data.order_id}`, { pay_type: 'wechat' })).toMatchObject({ status: 400, message: '订单已取消，请重新下单' })
+  expect(await call(`order/pay/${first.data.order_id}`, { pay_type: 'wechat' })).toMatchObject({
+    status: 400,
+    message: '订单已取消，请重新下单',
+  })
   // An unpaid order of the seed data has expired, too. It returns two more cards.
   expect(getUsedResources()).toEqual({ stock: stock + 2, coupon: false, points: 640 })
-  const { data: { list: [expiredOrder] } } = await call('order/list?status=-1') // -1: all orders, newest first
+  const {
+    data: {
+      list: [expiredOrder],
+    },
+  } = await call('order/list?status=-1') // -1: all orders, newest first
   expect((await call(`order/detail/${expiredOrder.order_id}`)).data).toMatchObject({ status: CLOSED, paid: 0 })
 })
 
@@ -55,7 +80,9 @@ test('refuses an order if its price has changed or the address is missing, and k
   const preview = await previewOrder()
   productOf(server.world, 1)!.skus[0]!.price += 100
   expect(await createOrder(preview)).toMatchObject({ status: 400, message: '价格有变化，请重新确认订单' })
-  expect(await createOrder(await previewOrder({ address_id: 0 }), { address_id: 0 })).toMatchObject({ message: '请选择收货地址' })
+  expect(await createOrder(await previewOrder({ address_id: 0 }), { address_id: 0 })).toMatchObject({
+    message: '请选择收货地址',
+  })
   expect(cartOf(server.world, 7)).toHaveLength(5)
 })
 
@@ -63,11 +90,18 @@ test('a pickup order needs the name and phone number of who comes, and stores no
   const preview = await previewOrder({ cart_id: ['13'], takes: [5] }) // shop 5 has a pickup place
   const post = { real_name: '顾南', phone: Buffer.from('13705713316').toString('base64') }
   for (const mistake of [{ real_name: '' }, { phone: '13705713316' }]) {
-    expect(await createOrder(preview, { post: { ...post, ...mistake } })).toMatchObject({ message: '请填写收货人姓名和电话' })
+    expect(await createOrder(preview, { post: { ...post, ...mistake } })).toMatchObject({
+      message: '请填写收货人姓名和电话',
+    })
   }
-  const { data: { order_id } } = await createOrder(preview, { post })
-  expect((await call(`order/group/${order_id}`)).data)
-    .toMatchObject({ real_name: '顾南', user_phone: '13705713316', user_address: '' })
+  const {
+    data: { order_id },
+  } = await createOrder(preview, { post })
+  expect((await call(`order/group/${order_id}`)).data).toMatchObject({
+    real_name: '顾南',
+    user_phone: '13705713316',
+    user_address: '',
+  })
 })
 
 test('a repeated payment takes the balance once, and refunds return it exactly', async () => {
@@ -75,8 +109,14 @@ test('a repeated payment takes the balance once, and refunds return it exactly',
   const wallet = walletOf(world, 7)
   wallet.money = 10_000_000
   const preview = await previewOrder({ use_coupon: { 3: [31] } })
-  const { data: { order_id } } = await createOrder(preview)
-  const getBalances = () => ({ money: wallet.money, points: wallet.points, coupons: couponsOf(world).userCoupons.length })
+  const {
+    data: { order_id },
+  } = await createOrder(preview)
+  const getBalances = () => ({
+    money: wallet.money,
+    points: wallet.points,
+    coupons: couponsOf(world).userCoupons.length,
+  })
   const balancesBefore = getBalances()
   for (const _ of [1, 2]) expect((await call(`order/pay/${order_id}`, { pay_type: 'balance' })).data.paid).toBe(1)
   const balancesAfter = getBalances()
@@ -85,13 +125,30 @@ test('a repeated payment takes the balance once, and refunds return it exactly',
   expect(balancesAfter.points).toBeGreaterThan(balancesBefore.points)
   expect(balancesAfter.coupons).toBeGreaterThan(balancesBefore.coupons)
 
-  const { data: { list: [order] } } = await call(`order/list?status=${TO_SHIP}`)
+  const {
+    data: {
+      list: [order],
+    },
+  } = await call(`order/list?status=${TO_SHIP}`)
   const [cards, memory] = order.orderProduct
   /** Requests a refund, which the shop grants. Without `refund_num`, it is for all remaining pieces of the line. */
   const refundLine = async (id: number, refund_num?: number) => {
-    const { data: { refund_price, productData: { product: [line] } } } = await call(`refund/offer/${order.order_id}?order_product_id=${id}`)
+    const {
+      data: {
+        refund_price,
+        productData: {
+          product: [line],
+        },
+      },
+    } = await call(`refund/offer/${order.order_id}?order_product_id=${id}`)
     const price = refund_num ? line.refund_prices[refund_num - 1] : refund_price
-    const { data } = await call(`refund/create/${order.order_id}`, { refund_type: REFUND_ONLY, order_product_id: [id], refund_num, refund_price: price, refund_message: '其他' })
+    const { data } = await call(`refund/create/${order.order_id}`, {
+      refund_type: REFUND_ONLY,
+      order_product_id: [id],
+      refund_num,
+      refund_price: price,
+      refund_message: '其他',
+    })
     decideRefund(world, findRefund(world, 7, data.refund_order_id))
   }
   await refundLine(cards.order_product_id, 1)
@@ -110,19 +167,45 @@ test('refunds freight once after a cancelled refund request, and returns points 
   wallet.money = 100_000_000
   const { points } = wallet
   // A product with freight, of which each piece earns points.
-  const product = [...goodsOf(world).products.values()].find(({ postage, activity, skus: [sku] }) => postage && !activity && sku!.price > 20_000 && sku!.stock > 1)!
-  const { cart_id } = addCartLine(world, { uid: 7, product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 2, is_new: 1 }) // 1: goes to the checkout, not into the cart
+  const product = [...goodsOf(world).products.values()].find(
+    ({ postage, activity, skus: [sku] }) => postage && !activity && sku!.price > 20_000 && sku!.stock > 1,
+  )!
+  const { cart_id } = addCartLine(world, {
+    uid: 7,
+    product_id: product.product_id,
+    unique: product.skus[0]!.unique,
+    cart_num: 2,
+    is_new: 1,
+  }) // 1: goes to the checkout, not into the cart
   const preview = await previewOrder({ cart_id: [cart_id], use_integral: true })
   const usedPoints = preview.order_total_integral
   expect(usedPoints).toBeGreaterThan(0)
-  const { data: { order_id } } = await createOrder(preview)
+  const {
+    data: { order_id },
+  } = await createOrder(preview)
   await call(`order/pay/${order_id}`, { pay_type: 'balance' })
 
-  const { data: { list: [order] } } = await call(`order/list?status=${TO_SHIP}`)
+  const {
+    data: {
+      list: [order],
+    },
+  } = await call(`order/list?status=${TO_SHIP}`)
   const lineIds = [order.orderProduct[0].order_product_id]
   const requestRefund = async () => {
-    const { data: { productData: { product: [line] } } } = await call(`refund/offer/${order.order_id}?order_product_id=${lineIds}`)
-    const { data } = await call(`refund/create/${order.order_id}`, { refund_type: REFUND_ONLY, order_product_id: lineIds, refund_num: 1, refund_price: line.refund_prices[0], refund_message: '其他' })
+    const {
+      data: {
+        productData: {
+          product: [line],
+        },
+      },
+    } = await call(`refund/offer/${order.order_id}?order_product_id=${lineIds}`)
+    const { data } = await call(`refund/create/${order.order_id}`, {
+      refund_type: REFUND_ONLY,
+      order_product_id: lineIds,
+      refund_num: 1,
+      refund_price: line.refund_prices[0],
+      refund_message: '其他',
+    })
     return data.refund_order_id
   }
   const [first, second] = [await requestRefund(), await requestRefund()]
@@ -135,16 +218,44 @@ test('an expired group buy returns the whole price, and a refund that the shop g
   const { world } = server
   const wallet = walletOf(world, 7)
   wallet.money = 100_000_000
-  const { product_id, skus: [sku] } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.groupBuy)!
-  const { cart_id } = addCartLine(world, { uid: 7, product_id, unique: sku!.unique, cart_num: 2, is_new: 1, team_id: 0 }) // 0: the buyer starts a team
-  const { data: { order_id } } = await createOrder(await previewOrder({ cart_id: [cart_id] }))
+  const {
+    product_id,
+    skus: [sku],
+  } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.groupBuy)!
+  const { cart_id } = addCartLine(world, {
+    uid: 7,
+    product_id,
+    unique: sku!.unique,
+    cart_num: 2,
+    is_new: 1,
+    team_id: 0,
+  }) // 0: the buyer starts a team
+  const {
+    data: { order_id },
+  } = await createOrder(await previewOrder({ cart_id: [cart_id] }))
   await call(`order/pay/${order_id}`, { pay_type: 'balance' })
   expect(wallet.money).toBeLessThan(100_000_000)
-  const { data: { list: [order] } } = await call(`order/list?status=${TO_SHIP}`)
-  const { data: { refund_order_id } } = await call(`refund/create/${order.order_id}`, { refund_type: REFUND_ONLY, order_product_id: [order.orderProduct[0].order_product_id], refund_num: 1, refund_price: 100, refund_message: '其他' })
+  const {
+    data: {
+      list: [order],
+    },
+  } = await call(`order/list?status=${TO_SHIP}`)
+  const {
+    data: { refund_order_id },
+  } = await call(`refund/create/${order.order_id}`, {
+    refund_type: REFUND_ONLY,
+    order_product_id: [order.orderProduct[0].order_product_id],
+    refund_num: 1,
+    refund_price: 100,
+    refund_message: '其他',
+  })
   server.moveClock(30 * 86400) // the group buy ends without enough members, and the login expires
   token = world.signIn(world.person('何以川')).token
-  expect((await call(`order/detail/${order.order_id}`)).data).toMatchObject({ status: CLOSED, refunding: 0, refunded_num: 2 })
+  expect((await call(`order/detail/${order.order_id}`)).data).toMatchObject({
+    status: CLOSED,
+    refunding: 0,
+    refunded_num: 2,
+  })
   decideRefund(world, findRefund(world, 7, refund_order_id))
   expect(wallet.money).toBe(100_000_000)
 })
@@ -153,13 +264,24 @@ test('refunds deposit and final payment of a presale by their own payment method
   const { world } = server
   const wallet = walletOf(world, 7)
   wallet.money = 100_000_000
-  const { product_id, skus: [sku] } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.presale?.presell_type === 2)! // 2: deposit first
+  const {
+    product_id,
+    skus: [sku],
+  } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.presale?.presell_type === 2)! // 2: deposit first
   const { cart_id } = addCartLine(world, { uid: 7, product_id, unique: sku!.unique, cart_num: 2, is_new: 1 })
-  const { data: { order_id } } = await createOrder(await previewOrder({ cart_id: [cart_id] }), { pay_type: 'wechat' })
-  const { data: { pay_config: orderInfo } } = await call(`order/pay/${order_id}`, { pay_type: 'wechat' })
+  const {
+    data: { order_id },
+  } = await createOrder(await previewOrder({ cart_id: [cart_id] }), { pay_type: 'wechat' })
+  const {
+    data: { pay_config: orderInfo },
+  } = await call(`order/pay/${order_id}`, { pay_type: 'wechat' })
   await call('dev/pay', { orderInfo })
 
-  const { data: { list: [presaleOrder] } } = await call('order/presell/list')
+  const {
+    data: {
+      list: [presaleOrder],
+    },
+  } = await call('order/presell/list')
   // Two pieces at 268000 yuan, with a deposit of 10 %.
   expect(presaleOrder).toMatchObject({ pay_price: '53600.00', presellOrder: { pay_price: '482400.00', paid: 0 } })
   server.moveClock(8 * 86400) // the final payment is due, and the login has expired
@@ -167,7 +289,9 @@ test('refunds deposit and final payment of a presale by their own payment method
   await call(`order/pay/${presaleOrder.order_id}`, { pay_type: 'balance', order_type: 1 }) // 1: the final payment
   expect(wallet.money).toBe(100_000_000 - 48_240_000)
 
-  const { data: { refund_order_id } } = await call(`refund/return/${presaleOrder.order_id}`, { refund_reason_wap: '其他' })
+  const {
+    data: { refund_order_id },
+  } = await call(`refund/return/${presaleOrder.order_id}`, { refund_reason_wap: '其他' })
   decideRefund(world, findRefund(world, 7, refund_order_id))
   expect(wallet.money).toBe(100_000_000)
 })

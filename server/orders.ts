@@ -83,7 +83,9 @@ const readChoices = ({ cart_id, address_id, takes, use_coupon, use_integral }: J
   cart_id: readIds(cart_id),
   address_id: Number(address_id) || 0,
   pickupShopIds: readIds(takes),
-  use_coupon: Object.fromEntries(Object.entries(Object(use_coupon) as JsonObject).map(([shop, ids]) => [shop, readIds(ids)])),
+  use_coupon: Object.fromEntries(
+    Object.entries(Object(use_coupon) as JsonObject).map(([shop, ids]) => [shop, readIds(ids)]),
+  ),
   use_integral: Boolean(use_integral),
 })
 
@@ -100,7 +102,11 @@ const toCoupon = ({ userCoupon, coupon, checked, disabled }: CouponChoice): Orde
   disabled,
 })
 
-function toShop(world: World, { mer_id, lines, take, isPickup, coupons, goodsDueNow, coupon, postage, dueLater }: ShopCheckout, takesCoupons: boolean): PreviewShop {
+function toShop(
+  world: World,
+  { mer_id, lines, take, isPickup, coupons, goodsDueNow, coupon, postage, dueLater }: ShopCheckout,
+  takesCoupons: boolean,
+): PreviewShop {
   return {
     mer_id,
     mer_name: world.merchants.get(mer_id)!.mer_name,
@@ -126,7 +132,8 @@ function toShop(world: World, { mer_id, lines, take, isPickup, coupons, goodsDue
       coupon_price: formatYuanWithCents(coupon),
       postage_price: formatYuanWithCents(postage),
       total_num: lines.reduce((sum, { line }) => sum + line.cart_num, 0),
-      pay_price: formatYuanWithCents(goodsDueNow - coupon + (dueLater ? 0 : postage)), // after a deposit, the postage is part of the final payment
+      // After a deposit, the postage is part of the final payment.
+      pay_price: formatYuanWithCents(goodsDueNow - coupon + (dueLater ? 0 : postage)),
     },
   }
 }
@@ -140,7 +147,8 @@ function toPreview(world: World, key: string, checkout: Checkout): OrderConfirmR
     status,
     order_type,
     order_model,
-    allow_address: !order_model && shops.some(({ isPickup }) => !isPickup), // `order_model` 2: a service without delivery
+    // `order_model` 2: a service without delivery.
+    allow_address: !order_model && shops.some(({ isPickup }) => !isPickup),
     order: shops.map(shop => toShop(world, shop, takesCoupons)),
     platformCoupon: coupons.map(toCoupon),
     enabledPlatformCoupon: takesCoupons,
@@ -150,7 +158,9 @@ function toPreview(world: World, key: string, checkout: Checkout): OrderConfirmR
     order_total_postage: formatYuanWithCents(checkout.postage),
     order_coupon_price: formatYuanWithCents(checkout.shopCoupon),
     order_svip_discount: formatYuanWithCents(checkout.memberDiscount),
-    total_coupon: formatYuanWithCents(checkout.shopCoupon + checkout.platformCoupon + checkout.memberDiscount + pointCents),
+    total_coupon: formatYuanWithCents(
+      checkout.shopCoupon + checkout.platformCoupon + checkout.memberDiscount + pointCents,
+    ),
     openIntegral: points > 0,
     useIntegral: usesPoints,
     order_total_integral: usesPoints ? points : 0,
@@ -209,10 +219,20 @@ function findAmountDue(world: World, uid: number, id: string, orderType: unknown
   if (Number(orderType) === 1) {
     const order = findOrder(world, uid, id)
     const { cents = 0, paid_at } = order.finalPayment ?? {}
-    return { purchase: order.purchase, cents, isPaid: paid_at !== undefined, onPaid: (paymentMethod: PaymentMethod) => markFinalPaymentPaid(world, order, paymentMethod) }
+    return {
+      purchase: order.purchase,
+      cents,
+      isPaid: paid_at !== undefined,
+      onPaid: (paymentMethod: PaymentMethod) => markFinalPaymentPaid(world, order, paymentMethod),
+    }
   }
   const purchase = findPurchase(world, uid, id)
-  return { purchase, cents: purchase.pay, isPaid: purchase.paid_at !== undefined, onPaid: (paymentMethod: PaymentMethod) => markPaid(world, purchase, paymentMethod) }
+  return {
+    purchase,
+    cents: purchase.pay,
+    isPaid: purchase.paid_at !== undefined,
+    onPaid: (paymentMethod: PaymentMethod) => markPaid(world, purchase, paymentMethod),
+  }
 }
 
 routes.post<PaymentStart>('order/pay/:id', ({ world, user, params, body }) => {
@@ -220,7 +240,12 @@ routes.post<PaymentStart>('order/pay/:id', ({ world, user, params, body }) => {
   const { purchase, cents, isPaid, onPaid } = findAmountDue(world, user.uid, params.id!, body.order_type)
   if (purchase.cancelled) refuse('订单已取消，请重新下单')
   if (!purchase.paid_at) purchase.paymentMethod = paymentMethod
-  return startPayment(world, Number(params.id), paymentMethod, { uid: user.uid, cents, isPaid, onPaid: () => onPaid(paymentMethod) })
+  return startPayment(world, Number(params.id), paymentMethod, {
+    uid: user.uid,
+    cents,
+    isPaid,
+    onPaid: () => onPaid(paymentMethod),
+  })
 })
 
 export const paymentMethodNumbers: Record<PaymentMethod, number> = { wechat: 1, alipay: 4, balance: 0 }
@@ -244,9 +269,9 @@ routes.get<PayResult>('order/pay-result/:id', ({ world, user, params, query }) =
       coupon_price: formatYuan(price),
       title,
       use_min_price: formatYuan(min_price),
-      ...start_time
+      ...(start_time
         ? { coupon_type: 1, use_start_time: formatDay(start_time), use_end_time: formatDay(end_time) }
-        : { coupon_type: 0, coupon_time: Math.ceil((end_time - world.now()) / 86400) },
+        : { coupon_type: 0, coupon_time: Math.ceil((end_time - world.now()) / 86400) }),
     })),
   }
 })
@@ -255,18 +280,25 @@ routes.get<PayResult>('order/pay-result/:id', ({ world, user, params, query }) =
 
 export function toMerchant(world: World, mer_id: number): OrderMerchant {
   const { mer_name, staff } = world.merchants.get(mer_id)!
-  // Shops without customer service agents are reached by phone, except the company's own shop (1). Shop 8 has no phone number either.
-  return { mer_id, mer_name, services_type: mer_id === 1 || staff.length ? 0 : 1, service_phone: mer_id === 8 ? '' : '400-820-6868' }
+  // Shops without customer service agents are reached by phone, except the company's own shop (1). Shop 8 has no phone
+  // number either.
+  return {
+    mer_id,
+    mer_name,
+    services_type: mer_id === 1 || staff.length ? 0 : 1,
+    service_phone: mer_id === 8 ? '' : '400-820-6868',
+  }
 }
 
-const toLines = (world: World, order: ShopOrder): OrderLine[] => order.lines.map(line => ({
-  order_product_id: line.order_product_id,
-  product_id: line.product_id,
-  product_num: line.count,
-  refund_num: canBeRefunded(order) ? countRefundable(world, line) : 0,
-  is_reply: line.reviewed ? 1 : 0,
-  cart_info: line.info,
-}))
+const toLines = (world: World, order: ShopOrder): OrderLine[] =>
+  order.lines.map(line => ({
+    order_product_id: line.order_product_id,
+    product_id: line.product_id,
+    product_num: line.count,
+    refund_num: canBeRefunded(order) ? countRefundable(world, line) : 0,
+    is_reply: line.reviewed ? 1 : 0,
+    cart_info: line.info,
+  }))
 
 function toPresale(world: World, { finalPayment, state, purchase }: ShopOrder): PresellOrder | undefined {
   if (!finalPayment || (purchase.cancelled && !purchase.paid_at)) return undefined // neither payment was made
@@ -287,8 +319,11 @@ const sumCounts = (rows: { count: number }[]) => rows.reduce((sum, { count }) =>
 const countPieces = (orders: ShopOrder[]) => sumCounts(orders.flatMap(({ lines }) => lines))
 
 function countRefunded(world: World, order: ShopOrder) {
-  if (order.refunded && order.refunded === order.pay) return countPieces([order]) // an expired group buy is refunded without a request
-  const finishedRefunds = refundsOf(world, order.purchase.uid).filter(refund => refund.order === order && refund.state === REFUNDED)
+  // An expired group buy is refunded without a request.
+  if (order.refunded && order.refunded === order.pay) return countPieces([order])
+  const finishedRefunds = refundsOf(world, order.purchase.uid).filter(
+    refund => refund.order === order && refund.state === REFUNDED,
+  )
   return sumCounts(finishedRefunds.flatMap(({ items }) => items))
 }
 
@@ -320,29 +355,35 @@ const toUnpaidEntry = (world: World, purchase: Purchase): OrderEntry => ({
   orderProduct: purchase.orders.flatMap(order => toLines(world, order)),
 })
 
-const waitsForFinalPayment = ({ state, finalPayment }: ShopOrder) => state === TO_SHIP && finalPayment !== undefined && !finalPayment.paid_at
-const isFinalPaymentDue = (world: World, order: ShopOrder) => waitsForFinalPayment(order) && order.finalPayment!.from <= world.now()
+const waitsForFinalPayment = ({ state, finalPayment }: ShopOrder) =>
+  state === TO_SHIP && finalPayment !== undefined && !finalPayment.paid_at
+const isFinalPaymentDue = (world: World, order: ShopOrder) =>
+  waitsForFinalPayment(order) && order.finalPayment!.from <= world.now()
 
 routes.get<{ list: OrderEntry[] }>('order/list', ({ world, user, query }) => {
   const status = Number(query.status ?? -1)
   const searchText = (query.keyword ?? '').trim().toLowerCase()
   const hasStatus = (order: ShopOrder) => {
     if (status === -1) return true // all orders
-    // An order that waits for the final payment isn't to ship (1). It is to pay (0) as soon as that payment can be made.
+    // An order that waits for the final payment isn't to ship (1). It is to pay (0) as soon as that payment can be
+    // made.
     return status === 0 ? isFinalPaymentDue(world, order) : order.state === status && !waitsForFinalPayment(order)
   }
-  const entries = purchasesOf(world, user.uid).flatMap((purchase): { numbers: string[], entry: OrderEntry }[] => {
+  const entries = purchasesOf(world, user.uid).flatMap((purchase): { numbers: string[]; entry: OrderEntry }[] => {
     const { group_order_sn } = purchase
-    if (isUnpaid(purchase)) return status === 0 || status === -1 ? [{ numbers: [group_order_sn], entry: toUnpaidEntry(world, purchase) }] : []
+    if (isUnpaid(purchase))
+      return status === 0 || status === -1 ? [{ numbers: [group_order_sn], entry: toUnpaidEntry(world, purchase) }] : []
     return purchase.orders
       .filter(order => !order.isHidden && hasStatus(order))
       .map(order => ({ numbers: [group_order_sn, order.order_sn], entry: toEntry(world, order) }))
   })
   /** Numbers have to match completely, names of shops and products partly. */
-  const matchesSearch = ({ numbers, entry: { merchant, orderProduct, order_id } }: typeof entries[number]) => {
+  const matchesSearch = ({ numbers, entry: { merchant, orderProduct, order_id } }: (typeof entries)[number]) => {
     const names = [merchant.mer_name, ...orderProduct.map(({ cart_info }) => cart_info.product.store_name)]
-    return [...numbers, String(order_id)].some(number => number.toLowerCase() === searchText)
-      || names.some(name => name.toLowerCase().includes(searchText))
+    return (
+      [...numbers, String(order_id)].some(number => number.toLowerCase() === searchText) ||
+      names.some(name => name.toLowerCase().includes(searchText))
+    )
   }
   const matchingEntries = entries.filter(entry => !searchText || matchesSearch(entry)).map(({ entry }) => entry)
   return { list: paged(matchingEntries, query).list }
@@ -352,9 +393,11 @@ routes.get<OrderStatusCounts>('order/counts', ({ world, user }) => countOrders(w
 
 export function countOrders(world: World, uid: number): OrderStatusCounts {
   const orders = ordersOf(world, uid)
-  const count = (status: number) => orders.filter(order => order.state === status && !waitsForFinalPayment(order)).length
+  const count = (status: number) =>
+    orders.filter(order => order.state === status && !waitsForFinalPayment(order)).length
   return {
-    noPay: purchasesOf(world, uid).filter(isUnpaid).length + orders.filter(order => isFinalPaymentDue(world, order)).length,
+    noPay:
+      purchasesOf(world, uid).filter(isUnpaid).length + orders.filter(order => isFinalPaymentDue(world, order)).length,
     noPostage: count(TO_SHIP),
     noDeliver: count(SHIPPED),
     noComment: count(TO_REVIEW),
@@ -389,12 +432,15 @@ routes.get<Omit<GroupOrder, 'orderList'>>('order/group/:id', ({ world, user, par
     cancel_time: formatTime(purchase.cancel_at),
     ...purchase.receiver,
     total_price: formatYuanWithCents(sum(({ goods }) => goods)),
-    pay_postage: formatYuanWithCents(purchase.orders.some(({ finalPayment }) => finalPayment) ? 0 : sum(({ postage }) => postage)),
+    pay_postage: formatYuanWithCents(
+      purchase.orders.some(({ finalPayment }) => finalPayment) ? 0 : sum(({ postage }) => postage),
+    ),
     coupon_price: formatYuanWithCents(sum(({ coupon }) => coupon)),
     integral: purchase.points,
-    integral_price: formatYuanWithCents(sum(({ points }) => points)), // a shop's order has the value of the points in cents, the purchase their number
+    // A shop's order has the value of the points in cents, the purchase their number.
+    integral_price: formatYuanWithCents(sum(({ points }) => points)),
     // The real server returns a single shop in this form.
-    ...shops.length === 1 ? { ...firstShop, storeInfo, order_product } : orderList,
+    ...(shops.length === 1 ? { ...firstShop, storeInfo, order_product } : orderList),
     pay_price: formatYuanWithCents(purchase.pay),
   }
 })
@@ -408,11 +454,13 @@ routes.post('order/group/cancel/:id', ({ world, user, params }) => {
 
 routes.get<MallOrderDetail>('order/detail/:id', ({ world, user, params }) => {
   // Unpaid orders have the id of their checkout.
-  const unpaidPurchase = purchasesOf(world, user.uid).find(one => isUnpaid(one) && one.group_order_id === Number(params.id))
+  const unpaidPurchase = purchasesOf(world, user.uid).find(
+    one => isUnpaid(one) && one.group_order_id === Number(params.id),
+  )
   const order = unpaidPurchase?.orders[0] ?? findOrder(world, user.uid, params.id)
   const { purchase } = order
   return {
-    ...unpaidPurchase ? toUnpaidEntry(world, unpaidPurchase) : toEntry(world, order),
+    ...(unpaidPurchase ? toUnpaidEntry(world, unpaidPurchase) : toEntry(world, order)),
     order_sn: unpaidPurchase ? unpaidPurchase.group_order_sn : order.order_sn,
     create_time: formatTime(purchase.created_at),
     paid: purchase.paid_at ? 1 : 0,
@@ -448,7 +496,8 @@ routes.post<{ cart_id: number[] }>('order/again/:id', ({ world, user, params }) 
     const sku = skuOf(product, unique)
     if (!product || !sku || !isOnSale(world, product)) refuse(`“${info.product.store_name}”已下架`)
     if (!sku.stock) refuse(`“${product.store_name}”已售罄`)
-    return { uid: user.uid, product_id, unique, cart_num: Math.min(count, sku.stock), is_new: 1 as const } // 1: goes to the checkout, not into the cart
+    // 1: goes to the checkout, not into the cart.
+    return { uid: user.uid, product_id, unique, cart_num: Math.min(count, sku.stock), is_new: 1 as const }
   })
   return { cart_id: cartLines.map(line => addCartLine(world, line).cart_id) }
 })
@@ -456,11 +505,19 @@ routes.post<{ cart_id: number[] }>('order/again/:id', ({ world, user, params }) 
 routes.get<Shipment>('order/logistics/:id', ({ world, user, params }) => {
   const exchange = findExchange(world, user.uid, params.id)
   if (exchange) return exchangeShipment(world, exchange)
-  const { parcel, lines: [first], purchase } = findOrder(world, user.uid, params.id)
+  const {
+    parcel,
+    lines: [first],
+    purchase,
+  } = findOrder(world, user.uid, params.id)
   const { delivery_name, delivery_id, events } = parcel ? toParcelRecord(world, parcel) : refuse('商家还没有发货')
   return {
     orderInfo: { delivery_name, delivery_id, activity_type: purchase.order_type },
-    product: { product_price: first!.info.productPresellAttr?.presell_price ?? first!.info.productAttr.price, product_num: first!.count, cart_info: first!.info },
+    product: {
+      product_price: first!.info.productPresellAttr?.presell_price ?? first!.info.productAttr.price,
+      product_num: first!.count,
+      cart_info: first!.info,
+    },
     expressList: events,
   }
 })
@@ -468,7 +525,10 @@ routes.get<Shipment>('order/logistics/:id', ({ world, user, params }) => {
 // Presales
 
 routes.get<{ list: OrderEntry[] }>('order/presell/list', ({ world, user, query }) => ({
-  list: paged(ordersOf(world, user.uid).filter(({ purchase }) => purchase.order_type === 2), query).list.map(order => ({
+  list: paged(
+    ordersOf(world, user.uid).filter(({ purchase }) => purchase.order_type === 2),
+    query,
+  ).list.map(order => ({
     ...toEntry(world, order),
     // For a presale with a deposit, only the deposit.
     pay_price: formatYuanWithCents(order.pay - (order.finalPayment?.paid_at ? order.finalPayment.cents : 0)),
@@ -491,15 +551,22 @@ routes.everySecond(({ world }) => {
   for (const order of paidOrders(world)) {
     const secondsInState = now - order.stateChangedAt
     // Shops don't ship during a refund.
-    if (order.state === TO_SHIP && !waitsForFinalPayment(order) && !findPendingRefund(world, order) && secondsInState >= PACKING_SECONDS) {
+    if (
+      order.state === TO_SHIP &&
+      !waitsForFinalPayment(order) &&
+      !findPendingRefund(world, order) &&
+      secondsInState >= PACKING_SECONDS
+    ) {
       if (countMissingBuyers(world, order.purchase)) {
         // Simulates another buyer who joins.
-        if (Math.random() < 1 / PACKING_SECONDS) teamOf(world, order.purchase)!.uids.push(FIRST_GENERATED_UID + now % 1000)
+        if (Math.random() < 1 / PACKING_SECONDS)
+          teamOf(world, order.purchase)!.uids.push(FIRST_GENERATED_UID + (now % 1000))
         continue
       }
       order.parcel = sendParcel({ ...order, address: order.purchase.receiver.user_address }, now, PARCEL_STEP_SECONDS)
       setOrderState(order, SHIPPED, now)
     }
-    if (order.state === SHIPPED && order.parcel && isReceiptConfirmed(world, order.parcel, secondsInState)) setOrderState(order, TO_REVIEW, now)
+    if (order.state === SHIPPED && order.parcel && isReceiptConfirmed(world, order.parcel, secondsInState))
+      setOrderState(order, TO_REVIEW, now)
   }
 })

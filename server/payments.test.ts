@@ -12,7 +12,7 @@ test('delivers a paid order once, and refunds a payment that arrives too late', 
   const onPaid = vi.fn()
   const wechatParameters = createWechatPayment(server.world, { uid: 1, cents: 1000, onPaid })
 
-  expect(await pay('somebody else\'s')).toBe(400)
+  expect(await pay("somebody else's")).toBe(400)
   expect(onPaid).not.toHaveBeenCalled()
   // Reports the same payment twice: by all its parameters and by its id alone.
   for (const orderInfo of [wechatParameters, wechatParameters.prepayid]) expect(await pay(orderInfo)).toBe(200)

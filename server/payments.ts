@@ -48,10 +48,21 @@ interface PaymentRequest extends Payment {
 }
 
 /** Creates the data for each provider. */
-const providerPayments: Record<Exclude<PaymentMethod, 'balance'>, (world: World, payment: Payment) => unknown> = { wechat: createWechatPayment, alipay: createPayment }
+const providerPayments: Record<Exclude<PaymentMethod, 'balance'>, (world: World, payment: Payment) => unknown> = {
+  wechat: createWechatPayment,
+  alipay: createPayment,
+}
 
-/** Pays from the user's balance immediately, or returns the data for the provider. Idempotent: repeated requests find the order paid. */
-export function startPayment(world: World, order_id: number, pay_type: PaymentMethod, { isPaid, title, ...payment }: PaymentRequest): PaymentStart {
+/**
+ * Pays from the user's balance immediately, or returns the data for the provider. Idempotent: repeated requests find
+ * the order paid.
+ */
+export function startPayment(
+  world: World,
+  order_id: number,
+  pay_type: PaymentMethod,
+  { isPaid, title, ...payment }: PaymentRequest,
+): PaymentStart {
   if (!isPaid && pay_type !== 'balance') {
     return { order_id, pay_type, paid: 0, pay_config: providerPayments[pay_type](world, payment) }
   }
@@ -75,4 +86,7 @@ routes.public.post('dev/pay', ({ world, body }) => {
 
 /** Total payments of a user by external providers, in cents. */
 export const getTotalPaid = (world: World, uid: number) =>
-  [...payments.of(world).values()].reduce((sum, payment) => sum + (payment.uid === uid && payment.state === 'paid' ? payment.cents : 0), 0)
+  [...payments.of(world).values()].reduce(
+    (sum, payment) => sum + (payment.uid === uid && payment.state === 'paid' ? payment.cents : 0),
+    0,
+  )

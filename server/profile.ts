@@ -49,7 +49,10 @@ routes.post('user/info/edit', ({ world, user, body }) => {
 
 routes.public.get<PublicUserProfile>('user/profile/:uid', ({ world, user, params }) => {
   const { uid, user_desc, like_count, tags } = world.people.get(Number(params.uid)) ?? refuse('用户不存在')
-  const countListings = (kind: TradeKind) => listingsOf(world).filter(listing => listing.kind === kind && listing.uid === uid && isOnProfile(listing, world.now(), user?.uid)).length
+  const countListings = (kind: TradeKind) =>
+    listingsOf(world).filter(
+      listing => listing.kind === kind && listing.uid === uid && isOnProfile(listing, world.now(), user?.uid),
+    ).length
   return {
     ...personRecord(world, user?.uid ?? 0, uid)!,
     user_desc,
@@ -58,13 +61,15 @@ routes.public.get<PublicUserProfile>('user/profile/:uid', ({ world, user, params
     followed_count: world.follows.filter(follow => follow.follower_id === uid).length,
     secondhand_want_count: countListings('wanttobuy'),
     secondhand_goods_count: countListings('product'),
-    owned_groups: [...world.groups.values()].filter(({ members }) => members.get(uid)?.role === 'owner').map(({ profile, members }) => ({
-      group_id: profile.group_id,
-      group_number: profile.group_number,
-      group_name: profile.group_name,
-      member_count: profile.member_count,
-      is_joined: members.has(user?.uid ?? 0) ? 1 : 0,
-    })),
+    owned_groups: [...world.groups.values()]
+      .filter(({ members }) => members.get(uid)?.role === 'owner')
+      .map(({ profile, members }) => ({
+        group_id: profile.group_id,
+        group_number: profile.group_number,
+        group_name: profile.group_name,
+        member_count: profile.member_count,
+        is_joined: members.has(user?.uid ?? 0) ? 1 : 0,
+      })),
     contact_tags: world.contacts.find(contact => contact.uid === user?.uid && contact.contact_uid === uid)?.tags ?? [],
     profile_tags: tags,
   }
@@ -73,10 +78,15 @@ routes.public.get<PublicUserProfile>('user/profile/:uid', ({ world, user, params
 /** `action` 0: users that the user follows, 1: followers, 2: new followers, which are the same list here. */
 routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
   const showsFollowed = query.action === '0' // otherwise followers
-  const getOtherUser = (row: typeof world.follows[number]) => world.people.get(showsFollowed ? row.followed_id : row.follower_id) as Person
+  const getOtherUser = (row: (typeof world.follows)[number]) =>
+    world.people.get(showsFollowed ? row.followed_id : row.follower_id) as Person
   const group = world.findGroup(query) // only given when the user invites people to a group
   const rows = world.follows
-    .filter(row => user.uid === (showsFollowed ? row.follower_id : row.followed_id) && getOtherUser(row).nickname.includes(query.search ?? ''))
+    .filter(
+      row =>
+        user.uid === (showsFollowed ? row.follower_id : row.followed_id) &&
+        getOtherUser(row).nickname.includes(query.search ?? ''),
+    )
     .filter(row => !group || findFollow(world, row.followed_id, row.follower_id)) // only mutual followers can be invited to groups
     .reverse()
   const page = paged(rows, query)
@@ -87,7 +97,10 @@ routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
     list: page.list.map(row => ({
       ...row,
       created_at: formatTime(row.created_at),
-      [showsFollowed ? 'followed' : 'follower']: { ...personRecord(world, user.uid, getOtherUser(row).uid), user_desc: getOtherUser(row).user_desc },
+      [showsFollowed ? 'followed' : 'follower']: {
+        ...personRecord(world, user.uid, getOtherUser(row).uid),
+        user_desc: getOtherUser(row).user_desc,
+      },
       is_mutual_follow: findFollow(world, row.followed_id, row.follower_id) ? 1 : 0,
       is_in_group: group?.members.has(getOtherUser(row).uid) ?? false,
     })),
@@ -96,8 +109,9 @@ routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
   return followPage
 })
 
-routes.post<{ is_follow: boolean }>('user/follow/check/:uid', ({ world, user, params }) =>
-  ({ is_follow: Boolean(findFollow(world, user.uid, Number(params.uid))) }))
+routes.post<{ is_follow: boolean }>('user/follow/check/:uid', ({ world, user, params }) => ({
+  is_follow: Boolean(findFollow(world, user.uid, Number(params.uid))),
+}))
 
 /** `action` 0: follow, 1: unfollow. */
 routes.post('user/follow/:uid', ({ world, user, params, body }) => {

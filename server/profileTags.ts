@@ -23,7 +23,10 @@ routes.get<ProfileTagChoice>('user/profile/tag/edit', ({ user }) => ({
   colors: [COLOR],
   selected_tags: user.tags.map(tagRecord),
   // `scene` 1 stands for the user's own tags.
-  categories: [...tagCategories, { category_id: 4, category_name: '自定义标签', scene: 1, first_tags: user.tags.filter(isCustom).map(tagRecord) }],
+  categories: [
+    ...tagCategories,
+    { category_id: 4, category_name: '自定义标签', scene: 1, first_tags: user.tags.filter(isCustom).map(tagRecord) },
+  ],
 }))
 
 /** Replaces the selection. Existing tags are sent by id, new ones by name. Tags with the same name share an id. */
@@ -36,13 +39,20 @@ routes.post<ContactTag[]>('user/profile/tag/save', ({ world, user, body }) => {
   function findOrCreateTag(submittedName: unknown, color: unknown) {
     const tag_name = String(submittedName ?? '').replace(/\s/g, '') || refuse('请输入标签')
     if (tag_name.length > MAX_TAG_LENGTH) refuse(`标签最多${MAX_TAG_LENGTH}个字`)
-    return knownTags.find(tag => tag.tag_name.toLowerCase() === tag_name.toLowerCase())
-      ?? { tag_id: ++lastId, tag_name, color: String(color || COLOR) }
+    return (
+      knownTags.find(tag => tag.tag_name.toLowerCase() === tag_name.toLowerCase()) ?? {
+        tag_id: ++lastId,
+        tag_name,
+        color: String(color || COLOR),
+      }
+    )
   }
 
   const selectedTags = new Map<string, ProfileTag>()
   for (const { tag_id, name, color } of body.tags) {
-    const tag = tag_id ? knownTags.find(tag => tag.tag_id === Number(tag_id)) ?? refuse('标签不存在') : findOrCreateTag(name, color)
+    const tag = tag_id
+      ? (knownTags.find(tag => tag.tag_id === Number(tag_id)) ?? refuse('标签不存在'))
+      : findOrCreateTag(name, color)
     selectedTags.set(tag.tag_name.toLowerCase(), tag)
   }
   const tags = [...selectedTags.values()]

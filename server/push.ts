@@ -5,7 +5,10 @@ import type { World } from './world'
 export const routes = createRoutes()
 
 routes.public.post('push/report', ({ world, body }) => {
-  world.devices.set(String(body.installation_id), { push_token: String(body.push_token), uid: world.devices.get(String(body.installation_id))?.uid })
+  world.devices.set(String(body.installation_id), {
+    push_token: String(body.push_token),
+    uid: world.devices.get(String(body.installation_id))?.uid,
+  })
   return { affected_devices: 1 }
 })
 

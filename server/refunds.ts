@@ -1,4 +1,11 @@
-import type { RefundOffer, RefundOrderDetail, ReturnEntry, ReturnLine, ReturnOffer, ReturnShipment } from '@/api/refunds'
+import type {
+  RefundOffer,
+  RefundOrderDetail,
+  ReturnEntry,
+  ReturnLine,
+  ReturnOffer,
+  ReturnShipment,
+} from '@/api/refunds'
 import { toMerchant } from './orders'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { World } from './world'
@@ -36,7 +43,8 @@ export const routes = createRoutes()
 /** Seconds in which a shop has to check returned goods. */
 const CHECK_SECONDS = 7 * 86400
 
-const readTexts = (value: unknown, maxCount: number) => (Array.isArray(value) ? value : []).map(String).slice(0, maxCount)
+const readTexts = (value: unknown, maxCount: number) =>
+  (Array.isArray(value) ? value : []).map(String).slice(0, maxCount)
 
 routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => {
   const { order, lines } = findLines(world, user.uid, params.id, query.order_product_id)
@@ -51,14 +59,22 @@ routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => 
       product: items.map(({ line, count }) => ({
         order_product_id: line.order_product_id,
         refund_num: count,
-        // The maximum refund for one piece, for two, and so on. Freight is only refunded with the last piece of the order. With
-        // several lines, the buyer can't choose a number of pieces, and only the total `refund_price` contains the freight.
-        refund_prices: Array.from({ length: count }, (_, index) => formatYuanWithCents(getMaxRefund(world, line, index + 1) + (isSingleLine && index + 1 === count ? freight : 0))),
+        // The maximum refund for one piece, for two, and so on. Freight is only refunded with the last piece of the
+        // order. With several lines, the buyer can't choose a number of pieces, and only the total `refund_price`
+        // contains the freight.
+        refund_prices: Array.from({ length: count }, (_, index) =>
+          formatYuanWithCents(
+            getMaxRefund(world, line, index + 1) + (isSingleLine && index + 1 === count ? freight : 0),
+          ),
+        ),
         cart_info: line.info,
       })),
     },
-    refund_price: formatYuanWithCents(items.reduce((sum, { line, count }) => sum + getMaxRefund(world, line, count), 0) + freight),
-    order_status: order.purchase.order_type, // in spite of its name, the field has the type of the order, such as 2 for a presale
+    refund_price: formatYuanWithCents(
+      items.reduce((sum, { line, count }) => sum + getMaxRefund(world, line, count), 0) + freight,
+    ),
+    // In spite of its name, the field has the type of the order, such as 2 for a presale.
+    order_status: order.purchase.order_type,
     status: freight ? 0 : 1, // 0: the amount includes freight
     reasons: getRefundReasons(order),
   }
@@ -83,7 +99,9 @@ routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, pa
 function toRefund(world: World, refund: Refund): RefundOrderDetail {
   const { order, items, state, state_at, created_at, cents, kind, parcel } = refund
   // The two payments of a presale may have different methods.
-  const paymentMethods = new Set([order.finalPayment?.paymentMethod, order.purchase.paymentMethod].filter(method => method !== undefined))
+  const paymentMethods = new Set(
+    [order.finalPayment?.paymentMethod, order.purchase.paymentMethod].filter(method => method !== undefined),
+  )
   return {
     refund_order_id: refund.refund_order_id,
     refund_order_sn: refund.refund_order_sn,
@@ -105,16 +123,23 @@ function toRefund(world: World, refund: Refund): RefundOrderDetail {
     mer_delivery_address: '上海市嘉定区墨玉南路 888 号 3 号库售后组',
     refundProduct: items.map(({ line, count }) => ({
       refund_num: count,
-      product: { order_product_id: line.order_product_id, product_type: order.purchase.order_type, cart_info: line.info },
+      product: {
+        order_product_id: line.order_product_id,
+        product_type: order.purchase.order_type,
+        cart_info: line.info,
+      },
     })),
     merchant: toMerchant(world, order.mer_id),
   }
 }
 
-routes.get<RefundOrderDetail>('refund/detail/:id', ({ world, user, params }) => toRefund(world, findRefund(world, user.uid, params.id)))
+routes.get<RefundOrderDetail>('refund/detail/:id', ({ world, user, params }) =>
+  toRefund(world, findRefund(world, user.uid, params.id)),
+)
 
-routes.get<{ list: RefundOrderDetail[] }>('refund/list', ({ world, user, query }) =>
-  ({ list: paged(refundsOf(world, user.uid), query).list.map(refund => toRefund(world, refund)) }))
+routes.get<{ list: RefundOrderDetail[] }>('refund/list', ({ world, user, query }) => ({
+  list: paged(refundsOf(world, user.uid), query).list.map(refund => toRefund(world, refund)),
+}))
 
 routes.post('refund/cancel/:id', ({ world, user, params }) => {
   cancelRefund(world, findRefund(world, user.uid, params.id))
@@ -148,11 +173,12 @@ const toReturnLine = ({ count, info: { product, productAttr } }: OrderedLine): R
     image: productAttr.image || product.image,
     store_name: product.store_name,
     price: productAttr.price,
-    ...productAttr.sku && { attrInfo: { price: productAttr.price, suk: productAttr.sku } },
+    ...(productAttr.sku && { attrInfo: { price: productAttr.price, suk: productAttr.sku } }),
   },
 })
 
-const getRefundableLines = (world: World, order: ShopOrder) => order.lines.filter(line => countRefundable(world, line) > 0)
+const getRefundableLines = (world: World, order: ShopOrder) =>
+  order.lines.filter(line => countRefundable(world, line) > 0)
 
 routes.get<ReturnOffer>('refund/return/:id', ({ world, user, params }) => {
   const order = findOrder(world, user.uid, params.id)
@@ -162,7 +188,9 @@ routes.get<ReturnOffer>('refund/return/:id', ({ world, user, params }) => {
     orderInfo: {
       cartInfo: lines.map(toReturnLine),
       total_num: lines.reduce((sum, line) => sum + countRefundable(world, line), 0),
-      pay_price: formatYuanWithCents(lines.reduce((sum, line) => sum + getMaxRefund(world, line, countRefundable(world, line)), 0)),
+      pay_price: formatYuanWithCents(
+        lines.reduce((sum, line) => sum + getMaxRefund(world, line, countRefundable(world, line)), 0),
+      ),
     },
     RefundArray: getRefundReasons(order),
   }
@@ -185,10 +213,15 @@ routes.get<{ list: ReturnEntry[] }>('refund/returns', ({ world, user, query }) =
   const returns = refundsOf(world, user.uid).filter(({ isWhole, state }) => isWhole && state >= 0)
   const orders = ordersOf(world, user.uid).filter(order => returns.some(refund => refund.order === order))
   return {
-    list: paged(orders, query).list.map((order) => {
+    list: paged(orders, query).list.map(order => {
       const refund = returns.find(refund => refund.order === order)!
       // `_type` -2: refunded, -1: not yet.
-      return { order_id: order.order_id, pay_price: formatYuanWithCents(order.pay), _status: { _type: refund.state === REFUNDED ? -2 : -1 }, cartInfo: order.lines.map(toReturnLine) }
+      return {
+        order_id: order.order_id,
+        pay_price: formatYuanWithCents(order.pay),
+        _status: { _type: refund.state === REFUNDED ? -2 : -1 },
+        cartInfo: order.lines.map(toReturnLine),
+      }
     }),
   }
 })
@@ -204,7 +237,8 @@ routes.everySecond(({ world }) => {
     if (refund.state === UNDER_REVIEW) {
       const wasShipped = refund.order.state > TO_SHIP
       const needsProof = wasShipped && refund.reason === '质量问题，无法正常工作' && !refund.pics.length
-      decideRefund(world, refund, needsProof ? '请上传能看清故障的照片后再次申请' : '') // without a text, the shop agrees
+      // Without a text, the shop agrees.
+      decideRefund(world, refund, needsProof ? '请上传能看清故障的照片后再次申请' : '')
     } else if (refund.state === SENT_BACK && hasArrived(world, refund.parcel!)) finishRefund(world, refund)
   }
 })

@@ -22,26 +22,36 @@ function toReview(world: World, { uid, merchantReply, created_at, isAnonymous, .
   const { nickname = '已注销用户', avatar = '' } = world.people.get(uid) ?? {}
   const { product_id: _, ...publicFields } = review
   const author = isAnonymous ? { nickname: `${nickname.slice(0, 1)}**`, avatar: '' } : { nickname, avatar }
-  return { ...publicFields, ...author, create_time: formatTime(created_at), ...merchantReply && { merchant_reply_content: merchantReply } }
+  return {
+    ...publicFields,
+    ...author,
+    create_time: formatTime(created_at),
+    ...(merchantReply && { merchant_reply_content: merchantReply }),
+  }
 }
 
 routes.public.get<ReviewPage>('product/reply/:id', ({ world, params, query }) => {
   const reviews = reviewsOf(world, Number(params.id))
   const count = (kind: ReviewKind) => reviews.filter(reviewFilters[kind]).length
   const stars = reviews.reduce((sum, { star }) => sum + star, 0)
-  const selectedKind = Object.hasOwn(reviewFilters, query.type ?? '') ? query.type as ReviewKind : 'count'
+  const selectedKind = Object.hasOwn(reviewFilters, query.type ?? '') ? (query.type as ReviewKind) : 'count'
   return {
     list: paged(reviews.filter(reviewFilters[selectedKind]), query).list.map(review => toReview(world, review)),
-    star: `${reviews.length ? Math.round(stars / reviews.length * 20) : 100}%`, // 5 stars are 100%
-    rate: `${reviews.length ? Math.round(count('best') / reviews.length * 100) : 100}%`,
-    ...reviews.length && { stat: { count: reviews.length, best: count('best'), middle: count('middle'), negative: count('negative') } },
+    star: `${reviews.length ? Math.round((stars / reviews.length) * 20) : 100}%`, // 5 stars are 100%
+    rate: `${reviews.length ? Math.round((count('best') / reviews.length) * 100) : 100}%`,
+    ...(reviews.length && {
+      stat: { count: reviews.length, best: count('best'), middle: count('middle'), negative: count('negative') },
+    }),
   }
 })
 
 /** Each order line can be reviewed once. */
 routes.post('reply/:id', ({ world, user, params, body }) => {
-  const order = ordersOf(world, user.uid).find(({ lines }) => lines.some(line => line.order_product_id === Number(params.id)))
-  const line = order?.lines.find(({ order_product_id }) => order_product_id === Number(params.id)) ?? refuse('订单不存在')
+  const order = ordersOf(world, user.uid).find(({ lines }) =>
+    lines.some(line => line.order_product_id === Number(params.id)),
+  )
+  const line =
+    order?.lines.find(({ order_product_id }) => order_product_id === Number(params.id)) ?? refuse('订单不存在')
   if (line.reviewed) return reply('已评价')
   if (order!.state !== TO_REVIEW) refuse('确认收货后才能评价')
   const star = Number(body.product_score)
@@ -54,7 +64,7 @@ routes.post('reply/:id', ({ world, user, params, body }) => {
     comment: toTrimmedText(body.comment).slice(0, 500) || '此用户没有填写评价。',
     pics: (Array.isArray(body.pics) ? body.pics : []).map(String).slice(0, 9),
     sku: line.info.productAttr.sku,
-    ...Number(body.is_anonymous) === 1 && { isAnonymous: true as const },
+    ...(Number(body.is_anonymous) === 1 && { isAnonymous: true as const }),
   })
   completeIfReviewed(world, order!)
   addGrowthValue(world, user.uid, 'member_reply_num')

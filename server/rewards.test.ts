@@ -21,16 +21,23 @@ const call = (path: string, body?: object) => createTestClient(server, token)(bo
 
 // In the seed data, 何以川 has the id 7, 640 points, a balance of 86050 cents, and a commission of 32680 cents.
 
-const previewExchange = async (product_id: number, unique: string, address_id = 5) => (await call('points/order/check', { product_id, unique, cart_num: 1, address_id })).data
+const previewExchange = async (product_id: number, unique: string, address_id = 5) =>
+  (await call('points/order/check', { product_id, unique, cart_num: 1, address_id })).data
 
-test('takes points once per order, and returns them when the order isn\'t paid in time', async () => {
+test("takes points once per order, and returns them when the order isn't paid in time", async () => {
   const wallet = walletOf(server.world, 7)
   wallet.points = 3000
-  const { skus: [keyboard] } = pointsGoods.of(server.world)[0]!
+  const {
+    skus: [keyboard],
+  } = pointsGoods.of(server.world)[0]!
   const { key } = await previewExchange(301, '30101')
-  const [first, again] = [await call('points/order/create', { key, pay_type: 'balance' }), await call('points/order/create', { key, pay_type: 'balance' })]
+  const [first, again] = [
+    await call('points/order/create', { key, pay_type: 'balance' }),
+    await call('points/order/create', { key, pay_type: 'balance' }),
+  ]
   expect(first.data).toEqual(again.data)
-  expect({ points: wallet.points, stock: keyboard!.stock }).toEqual({ points: 200, stock: 127 }) // the keyboard costs 2800 points
+  // The keyboard costs 2800 points.
+  expect({ points: wallet.points, stock: keyboard!.stock }).toEqual({ points: 200, stock: 127 })
 
   server.moveClock(31 * 60) // an order has to be paid within 30 minutes
   expect((await call(`points/order/pay/${first.data.order_id}`, { pay_type: 'balance' })).status).toBe(400)
@@ -38,7 +45,8 @@ test('takes points once per order, and returns them when the order isn\'t paid i
 })
 
 test('refuses exchanges without stock, points or address', async () => {
-  const createExchange = async (...goods: Parameters<typeof previewExchange>) => (await call('points/order/create', { key: (await previewExchange(...goods)).key })).message
+  const createExchange = async (...goods: Parameters<typeof previewExchange>) =>
+    (await call('points/order/create', { key: (await previewExchange(...goods)).key })).message
   expect(await createExchange(303, '30301')).toBe('商品已兑完')
   expect(await createExchange(302, '30201')).toBe('积分不足')
   expect(await createExchange(309, '30901', 0)).toBe('请选择收货地址')
@@ -47,14 +55,20 @@ test('refuses exchanges without stock, points or address', async () => {
 
 test('counts one check-in per day, and pays out commission once per request', async () => {
   const wallet = walletOf(server.world, 7)
-  const [{ data: { number } }] = [await call('user/sign', {}), await call('user/sign', {})]
+  const [
+    {
+      data: { number },
+    },
+  ] = [await call('user/sign', {}), await call('user/sign', {})]
   expect(wallet.points).toBe(640 + number)
 
   // 3: to the balance in the app.
   const payout = { extract_type: 3, extract_price: '100.10', operation_id: 'one' }
   for (const _ of [1, 2]) expect((await call('user/extract', payout)).status).toBe(200)
   expect(wallet.commission).toBe(32_680 - 10_010)
-  expect((await call('user/extract', { ...payout, extract_price: '300', operation_id: 'two' })).message).toBe('可用的佣金不足')
+  expect((await call('user/extract', { ...payout, extract_price: '300', operation_id: 'two' })).message).toBe(
+    '可用的佣金不足',
+  )
 })
 
 test('buying a gift bag makes the buyer a promoter, who earns commission on the orders of referred users except refunded amounts', async () => {
@@ -63,8 +77,25 @@ test('buying a gift bag makes the buyer a promoter, who earns commission on the 
   friend.referrer = newcomer.uid
   const buyProduct = (uid: number, name: string) => {
     const product = [...goodsOf(world).products.values()].find(({ store_name }) => store_name.startsWith(name))!
-    const { cart_id } = addCartLine(world, { uid, product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 2, is_new: 1 }) // 1: goes to the checkout, not into the cart
-    const purchase = placeOrder(world, uid, priceCheckout(world, uid, { cart_id: [cart_id], address_id: 5, pickupShopIds: [], use_coupon: {}, use_integral: false }), {})
+    const { cart_id } = addCartLine(world, {
+      uid,
+      product_id: product.product_id,
+      unique: product.skus[0]!.unique,
+      cart_num: 2,
+      is_new: 1,
+    }) // 1: goes to the checkout, not into the cart
+    const purchase = placeOrder(
+      world,
+      uid,
+      priceCheckout(world, uid, {
+        cart_id: [cart_id],
+        address_id: 5,
+        pickupShopIds: [],
+        use_coupon: {},
+        use_integral: false,
+      }),
+      {},
+    )
     markPaid(world, purchase, 'wechat')
     return purchase
   }
@@ -74,13 +105,21 @@ test('buying a gift bag makes the buyer a promoter, who earns commission on the 
   buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
   expect(getCommissions()).toEqual([])
   buyProduct(newcomer.uid, '装机工具礼包') // a gift bag, so the newcomer becomes a promoter
-  const { orders: [order] } = buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
+  const {
+    orders: [order],
+  } = buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
   buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
   expect(getCommissions()).toEqual([52_000, 52_000]) // 260 yuan for each of two pieces
   refundPayment(world, order!, Math.round(order!.pay / 4))
   expect(getCommissions()).toEqual([52_000, 39_000])
   refundPayment(world, order!, order!.pay) // refunds the rest: never more than was paid
-  expect({ earned: getCommissions(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 0 })
+  expect({ earned: getCommissions(), free: walletOf(world, newcomer.uid).commission }).toEqual({
+    earned: [52_000],
+    free: 0,
+  })
   server.moveClock(16 * 86400) // commission is frozen for 15 days
-  expect({ earned: getCommissions(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 52_000 })
+  expect({ earned: getCommissions(), free: walletOf(world, newcomer.uid).commission }).toEqual({
+    earned: [52_000],
+    free: 52_000,
+  })
 })

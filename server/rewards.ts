@@ -30,7 +30,9 @@ routes.get<CheckInState>('user/sign/info', ({ world, user }) => {
   }
 })
 
-routes.post<{ number: number }>('user/sign', ({ world, user }) => reply('签到成功', { number: checkInToday(world, user) }))
+routes.post<{ number: number }>('user/sign', ({ world, user }) =>
+  reply('签到成功', { number: checkInToday(world, user) }),
+)
 
 routes.get<{ list: SignRecordMonth[] }>('user/sign/month', ({ world, user, query }) => {
   const days = [...checkInsOf(world, user.uid)].sort(([one], [other]) => other.localeCompare(one))
@@ -38,7 +40,9 @@ routes.get<{ list: SignRecordMonth[] }>('user/sign/month', ({ world, user, query
   return {
     list: paged(months, query).list.map(month => ({
       month: `${month.replace('-', '年')}月`,
-      list: days.filter(([day]) => day.startsWith(month)).map(([day, number]) => ({ title: CHECK_IN_TITLE, create_time: day, number })),
+      list: days
+        .filter(([day]) => day.startsWith(month))
+        .map(([day, number]) => ({ title: CHECK_IN_TITLE, create_time: day, number })),
     })),
   }
 })
@@ -53,7 +57,8 @@ const privileges = [
 routes.get<MemberGrade>('user/member/info', ({ world, user }) => {
   const entries = growthOf(world, user.uid)
   /** `since` is a date. Without one, sums up all entries. */
-  const sumSince = (since = '') => entries.reduce((total, { amount, created_at }) => total + (formatDay(created_at) >= since ? amount : 0), 0)
+  const sumSince = (since = '') =>
+    entries.reduce((total, { amount, created_at }) => total + (formatDay(created_at) >= since ? amount : 0), 0)
   const member_value = sumSince()
   const level = memberLevels.findLast(({ brokerage_rule }) => brokerage_rule!.value! <= member_value)!
   const next_level = memberLevels[level.brokerage_level] // levels count from 1, so this is the index of the next one
@@ -62,12 +67,21 @@ routes.get<MemberGrade>('user/member/info', ({ world, user }) => {
     next_level,
     member_value,
     today_value: sumSince(formatDay(world.now())),
-    percent: next_level ? Math.floor(member_value / next_level.brokerage_rule!.value! * 100) : 100,
-    interests: privileges.map(({ minLevel, ...interest }) => ({ ...interest, status: level.brokerage_level >= minLevel ? 1 : 0 })),
+    percent: next_level ? Math.floor((member_value / next_level.brokerage_rule!.value!) * 100) : 100,
+    interests: privileges.map(({ minLevel, ...interest }) => ({
+      ...interest,
+      status: level.brokerage_level >= minLevel ? 1 : 0,
+    })),
     values: growthByTask,
   }
 })
 
 routes.get<{ list: GrowthRecord[] }>('user/member/log', ({ world, user, query }) => ({
-  list: paged(growthOf(world, user.uid), query).list.map(({ id, title, amount, created_at }) => ({ id, title, create_time: formatTime(created_at), pm: amount > 0 ? 1 : 0, number: Math.abs(amount) })),
+  list: paged(growthOf(world, user.uid), query).list.map(({ id, title, amount, created_at }) => ({
+    id,
+    title,
+    create_time: formatTime(created_at),
+    pm: amount > 0 ? 1 : 0,
+    number: Math.abs(amount),
+  })),
 }))

@@ -44,8 +44,8 @@ export interface FrameCall extends HandlerContext<Person> {
 }
 
 /**
- * Reply of a handler: its data, or a `reply` with a message for the user. Pass a type from `src/api`, so that the compiler
- * checks the reply against what the app reads: `routes.get<FeedbackRecord>('feedback/detail/:id', …)`.
+ * Reply of a handler: its data, or a `reply` with a message for the user. Pass a type from `src/api`, so that the
+ * compiler checks the reply against what the app reads: `routes.get<FeedbackRecord>('feedback/detail/:id', …)`.
  */
 type HandlerResult<Data> = Data | Reply<Data> | Promise<Data | Reply<Data>>
 
@@ -62,7 +62,8 @@ export function createRoutes() {
   const frameHandlers: Record<string, (call: FrameCall) => unknown> = {}
   const everySecondHandlers: ((context: Pick<FrameCall, 'world' | 'send'>) => void)[] = []
 
-  const createMethod = <User>(method: string, allowsVisitors: boolean) =>
+  const createMethod =
+    <User>(method: string, allowsVisitors: boolean) =>
     <Data = unknown>(path: string, handler: (call: Call<User>) => HandlerResult<NoInfer<Data>>) => {
       endpoints.push({ method, path, allowsVisitors, handler: handler as Endpoint['handler'] })
     }
@@ -84,15 +85,22 @@ export function createRoutes() {
     frame(type: string, handler: (call: FrameCall) => unknown) {
       frameHandlers[type] = handler
     },
-    /** Simulates changes over time, such as prices, orders and other users. Runs every second under `npm start`, never in tests. */
-    everySecond(handler: typeof everySecondHandlers[number]) {
+    /**
+     * Simulates changes over time, such as prices, orders and other users. Runs every second under `npm start`, never
+     * in tests.
+     */
+    everySecond(handler: (typeof everySecondHandlers)[number]) {
       everySecondHandlers.push(handler)
     },
   }
 }
 
 export class Refusal extends Error {
-  constructor(message: string, readonly status: number, readonly data: unknown) {
+  constructor(
+    message: string,
+    readonly status: number,
+    readonly data: unknown,
+  ) {
     super(message)
   }
 }
@@ -103,7 +111,10 @@ export function refuse(message: string, status = 400, data: unknown = null): nev
 }
 
 export class Reply<Data = unknown> {
-  constructor(readonly message: string, readonly data: Data) {}
+  constructor(
+    readonly message: string,
+    readonly data: Data,
+  ) {}
 }
 
 /** A reply with a message for the user. */
@@ -113,18 +124,32 @@ export function reply(message: string, data: unknown = null) {
   return new Reply(message, data)
 }
 
-interface Paging { page?: unknown, limit?: unknown }
+interface Paging {
+  page?: unknown
+  limit?: unknown
+}
 
 /** Returns one page of a list. `toRecord` converts its rows. */
-export function paged<Row>(rows: Row[], paging: Paging): { list: Row[], count: number }
-export function paged<Row, Shown>(rows: Row[], paging: Paging, toRecord: (row: Row) => Shown): { list: Shown[], count: number }
+export function paged<Row>(rows: Row[], paging: Paging): { list: Row[]; count: number }
+export function paged<Row, Shown>(
+  rows: Row[],
+  paging: Paging,
+  toRecord: (row: Row) => Shown,
+): { list: Shown[]; count: number }
 export function paged(rows: unknown[], { page, limit }: Paging, toRecord = (row: unknown) => row) {
   const size = Math.max(1, Number(limit) || 20)
   const start = (Math.max(1, Number(page) || 1) - 1) * size
   return { list: rows.slice(start, start + size).map(row => toRecord(row)), count: rows.length }
 }
 
-/** Like `paged`, in the format of the market endpoints: with the page's number and size, and `total` instead of `count`. */
+/**
+ * Like `paged`, in the format of the market endpoints: with the page's number and size, and `total` instead of `count`.
+ */
 export function toMarketPage<Row>(rows: Row[], { page, limit }: Paging) {
-  return { list: paged(rows, { page, limit }).list, page: Number(page) || 1, limit: Number(limit) || 20, total: rows.length }
+  return {
+    list: paged(rows, { page, limit }).list,
+    page: Number(page) || 1,
+    limit: Number(limit) || 20,
+    total: rows.length,
+  }
 }

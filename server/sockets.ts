@@ -9,8 +9,14 @@ import type { JsonObject, Frame } from './routes'
 import { varyValueFormats } from './varyValueFormats'
 import type { World } from './world'
 
-/** The frame handlers of all families, by frame type. Their type is the same in all families, so the cast takes it from any of them. */
-const handlers = Object.assign({}, ...Object.values(families).map(({ frameHandlers }) => frameHandlers)) as typeof families.auth.frameHandlers
+/**
+ * The frame handlers of all families, by frame type. Their type is the same in all families, so the cast takes it from
+ * any of them.
+ */
+const handlers = Object.assign(
+  {},
+  ...Object.values(families).map(({ frameHandlers }) => frameHandlers),
+) as typeof families.auth.frameHandlers
 
 /** Manages all socket connections. */
 export function createSockets(world: World, controls: Controls, log: (text: string) => void) {
@@ -42,7 +48,7 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
     const respond = (frame: object) => socket.send(JSON.stringify(frame))
     let type: string, data: JsonObject
     try {
-      ({ type, data = {} } = JSON.parse(text))
+      ;({ type, data = {} } = JSON.parse(text))
     } catch {
       return respond({ status: 400, message: '消息格式错误' })
     }
@@ -68,11 +74,12 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
     handleUpgrade(request: IncomingMessage, connection: Duplex, head: Buffer) {
       const { searchParams } = new URL(request.url ?? '', 'http://localhost')
       if (searchParams.get('type') !== 'user') return
-      connection.on('error', () => connection.destroy()) // a client that leaves during the upgrade must not end the server
+      // A client that leaves during the upgrade must not end the server.
+      connection.on('error', () => connection.destroy())
       const token = searchParams.get('token') ?? ''
       const user = world.findUserByToken(token)
       if (!user) return connection.end('HTTP/1.1 401 Unauthorized\r\n\r\n')
-      server.handleUpgrade(request, connection, head, (socket) => {
+      server.handleUpgrade(request, connection, head, socket => {
         const userSockets = socketsByUser.get(user.uid) ?? new Map<WebSocket, string>()
         socketsByUser.set(user.uid, userSockets.set(socket, token))
         socket.on('close', () => {
@@ -80,12 +87,15 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
           world.openChats.delete(socket)
         })
         socket.on('error', () => socket.terminate())
-        socket.on('message', (message) => { void receive(socket, token, String(message)) })
+        socket.on('message', message => {
+          void receive(socket, token, String(message))
+        })
       })
     },
 
     /** Number of open connections of a user. */
-    countSockets: (uid: number) => [...socketsByUser.get(uid)?.keys() ?? []].filter(socket => socket.readyState === socket.OPEN).length,
+    countSockets: (uid: number) =>
+      [...(socketsByUser.get(uid)?.keys() ?? [])].filter(socket => socket.readyState === socket.OPEN).length,
 
     /** Simulates a network failure for one user, or for all. */
     disconnect(uid?: number) {

@@ -6,7 +6,14 @@ import { isGroup } from './world/records'
 /** 林晚舟 and 陈屿. They write only while no device is signed in as them. */
 const simulatedUids = [8, 9]
 
-const replyTexts = ['好的，我看一下', '收到，稍等我查下库存', '可以，还是按上次的价格？', '在仓库，十分钟后回你', '没问题，明天能发', '行，合同我晚点发你']
+const replyTexts = [
+  '好的，我看一下',
+  '收到，稍等我查下库存',
+  '可以，还是按上次的价格？',
+  '在仓库，十分钟后回你',
+  '没问题，明天能发',
+  '行，合同我晚点发你',
+]
 const groupTexts = [
   '刚到一批 DDR5 64G，整箱 1480，要的私我',
   '有人今天去机房吗？帮我看一眼第三排的告警灯',
@@ -24,18 +31,24 @@ export function startSimulation({ world, send }: Pick<Backend, 'world' | 'send'>
   const pick = <One>(all: One[]) => all[Math.floor(Math.random() * all.length)]
 
   const timer = setInterval(() => {
-    for (const { everySecondHandlers } of Object.values(families)) for (const handler of everySecondHandlers) handler({ world, send })
+    for (const { everySecondHandlers } of Object.values(families))
+      for (const handler of everySecondHandlers) handler({ world, send })
     const signedInUids = new Set(Array.from(world.logins.values(), ({ uid }) => uid))
     for (const chat of [...world.groups.values(), ...world.conversations]) {
       const authorId = pick(simulatedUids.filter(uid => chat.members.has(uid) && !signedInUids.has(uid)))
       if (!authorId || ![...signedInUids].some(uid => chat.members.has(uid))) continue
-      const sendText = (msn = '') => sendMessage({ world, send }, isGroup(chat) ? 'group_chat' : 'u_user_chat', chat, { uid: authorId, msn, msn_type: 1 }) // 1: text
+      const sendText = (msn = '') =>
+        sendMessage({ world, send }, isGroup(chat) ? 'group_chat' : 'u_user_chat', chat, {
+          uid: authorId,
+          msn,
+          msn_type: 1,
+        }) // 1: text
 
       const lastMessage = chat.messages.at(-1)
       const secondsSinceLast = world.now() - (lastMessage?.send_time ?? 0)
       const awaitsReply = lastMessage && signedInUids.has(lastMessage.uid) && secondsSinceLast < 30
       // The delay depends on the message id, so no state is needed.
-      if (awaitsReply && secondsSinceLast >= 3 + lastMessage.log_id % 4) sendText(pick(replyTexts))
+      if (awaitsReply && secondsSinceLast >= 3 + (lastMessage.log_id % 4)) sendText(pick(replyTexts))
       else if (!awaitsReply && isGroup(chat) && Math.random() < 1 / 120) sendText(pick(groupTexts)) // on average every two minutes
     }
   }, 1000)

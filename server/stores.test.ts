@@ -11,7 +11,9 @@ import { goodsOf, takeStock } from './world/goods'
 import { merchantFieldsOf } from './world/merchantFields'
 
 let server: LocalServer
-beforeEach(async () => { server = await startServer({ quiet: true }) })
+beforeEach(async () => {
+  server = await startServer({ quiet: true })
+})
 afterEach(() => server.close())
 
 /** Returns a function that sends requests as this user, or as a visitor. */
@@ -20,31 +22,41 @@ function clientFor(name?: string) {
   return async (path: string, body?: object, method = body ? 'POST' : 'GET') => {
     const response = await fetch(`${server.url}/api/${path}`, {
       method,
-      headers: { 'content-type': 'application/json', ...token && { 'X-Token': `Bearer ${token}` } },
+      headers: { 'content-type': 'application/json', ...(token && { 'X-Token': `Bearer ${token}` }) },
       body: method === 'GET' ? undefined : JSON.stringify(body),
     })
-    return await response.json() as { status: number, message: string, data: JsonObject }
+    return (await response.json()) as { status: number; message: string; data: JsonObject }
   }
 }
 
-const findProduct = (name: string) => [...goodsOf(server.world).products.values()].find(({ store_name }) => store_name.startsWith(name))!
+const findProduct = (name: string) =>
+  [...goodsOf(server.world).products.values()].find(({ store_name }) => store_name.startsWith(name))!
 
-test('refuses everyone but the owner access to a shop\'s products, categories and templates', async () => {
+test("refuses everyone but the owner access to a shop's products, categories and templates", async () => {
   const productsBefore = JSON.stringify([...goodsOf(server.world).products.values()])
-  for (const { method, path } of goodsAdmin.endpoints) { // shop 7 belongs to 何以川
+  for (const { method, path } of goodsAdmin.endpoints) {
+    // shop 7 belongs to 何以川
     const requestPath = path.replace(':mer', '7').replace(':id', String(findProduct('DDR5 RECC').product_id))
-    expect(await clientFor('陈屿')(requestPath, {}, method), path).toMatchObject({ status: 400, message: '只有店主可以管理这家店铺' })
+    expect(await clientFor('陈屿')(requestPath, {}, method), path).toMatchObject({
+      status: 400,
+      message: '只有店主可以管理这家店铺',
+    })
     expect(await clientFor()(requestPath, {}, method), path).toMatchObject({ status: 410000 }) // not signed in
   }
   // Owners can't read products of other shops, either.
-  expect(await clientFor('何以川')(`merchant/7/product/detail/${findProduct('EPYC 9654').product_id}`)).toMatchObject({ message: '商品不存在' })
+  expect(await clientFor('何以川')(`merchant/7/product/detail/${findProduct('EPYC 9654').product_id}`)).toMatchObject({
+    message: '商品不存在',
+  })
   expect(JSON.stringify([...goodsOf(server.world).products.values()])).toBe(productsBefore)
 })
 
 test('the mall lists neither gift bags nor products that are off the shelf or in the recycle bin', async () => {
   const owner = clientFor('何以川')
   const { product_id } = findProduct('DDR5 RECC')
-  const isInMall = async () => JSON.stringify(await clientFor()('product/spu/lst?keyword=DDR5%20RECC&mer_id=7')).includes(`"product_id":${product_id}`)
+  const isInMall = async () =>
+    JSON.stringify(await clientFor()('product/spu/lst?keyword=DDR5%20RECC&mer_id=7')).includes(
+      `"product_id":${product_id}`,
+    )
   const changeProduct = (action: string, body = {}) => owner(`merchant/7/product/${action}/${product_id}`, body)
   expect(await isInMall()).toBe(true)
   expect(await changeProduct('recycle')).toMatchObject({ message: '请先下架商品' })
@@ -75,13 +87,17 @@ test('editing a product keeps fields that the request leaves out and the ids of 
   expect(changedSku).toMatchObject({ unique, price: 1_900_000, stock: stock + 8 })
   expect(changedSku!.svip_price).toBeUndefined() // it was higher than the new price
   expect(changedSku!.ot_price).toBeGreaterThan(changedSku!.price)
-  expect((await owner(`merchant/3/product/detail/${product.product_id}`)).data).toMatchObject({ store_name: data.store_name, skus: [{}, ...others] })
+  expect((await owner(`merchant/3/product/detail/${product.product_id}`)).data).toMatchObject({
+    store_name: data.store_name,
+    skus: [{}, ...others],
+  })
 })
 
 test('calculates freight by quantity and province, and none for provinces without delivery', () => {
   const { world } = server
   const workstation = findProduct('双卡塔式工作站')
-  merchantFieldsOf(world, workstation).temp_id = 2 // 180 yuan, and 120 for each further piece; free in 浙江省, no delivery to remote regions
+  // 180 yuan, and 120 for each further piece; free in 浙江省, no delivery to remote regions.
+  merchantFieldsOf(world, workstation).temp_id = 2
   const getFreight = (province?: string, count?: number) => freightFor(world, workstation, province, count)
   expect(getFreight()).toBe(18_000)
   expect(getFreight('上海市', 3)).toBe(42_000)
@@ -89,14 +105,18 @@ test('calculates freight by quantity and province, and none for provinces withou
   expect(getFreight('西藏自治区')).toBeUndefined()
 })
 
-test('product details contain the freight to the buyer\'s address; shipping counts as free only if it is free everywhere', async () => {
+test("product details contain the freight to the buyer's address; shipping counts as free only if it is free everywhere", async () => {
   const { product_id } = findProduct('DDR5 RECC 服务器内存条') // costs 60 yuan to remote regions, nothing to others
   const readDetail = async (name?: string) => (await clientFor(name)(`product/detail/${product_id}`)).data
   expect(await readDetail()).toMatchObject({ is_free_shipping: 0, postage_province: '' })
   expect(await readDetail('何以川')).toMatchObject({ is_free_shipping: 0, postage: '0.00', postage_province: '浙江省' })
   const [defaultAddress] = addressesOf(server.world, 7) // 7: 何以川
   defaultAddress!.province = '新疆维吾尔自治区'
-  expect(await readDetail('何以川')).toMatchObject({ postage: '60.00', postage_province: '新疆维吾尔自治区', undelivered: false })
+  expect(await readDetail('何以川')).toMatchObject({
+    postage: '60.00',
+    postage_province: '新疆维吾尔自治区',
+    undelivered: false,
+  })
 })
 
 test('approving a merchant application creates a shop for the applicant, whose data stays private', async () => {
@@ -105,7 +125,12 @@ test('approving a merchant application creates a shop for the applicant, whose d
   approveApplication(world, application)
   const owner = clientFor('何以川')
   expect(await owner(`merchant/${application.mer_id}/product/lst`)).toMatchObject({ status: 200, data: { count: 0 } })
-  expect(await clientFor()(`store/detail/${application.mer_id}`)).toMatchObject({ data: { mer_name: '以川网络设备店', type_name: '企业入驻', product_count: 0 } })
-  expect(JSON.stringify(await owner('store/application/lst'))).not.toContain('330106199208150037') // the applicant's identity number
-  expect(await clientFor('陈屿')(`store/application/detail/${application.mer_intention_id}`)).toMatchObject({ message: '申请不存在' })
+  expect(await clientFor()(`store/detail/${application.mer_id}`)).toMatchObject({
+    data: { mer_name: '以川网络设备店', type_name: '企业入驻', product_count: 0 },
+  })
+  // The applicant's identity number.
+  expect(JSON.stringify(await owner('store/application/lst'))).not.toContain('330106199208150037')
+  expect(await clientFor('陈屿')(`store/application/detail/${application.mer_intention_id}`)).toMatchObject({
+    message: '申请不存在',
+  })
 })

@@ -16,11 +16,19 @@ for (const path of ['upload/image', 'upload/image/file', 'upload/image/field']) 
 }
 routes.post('upload/video', call => saveUpload(call, videos, 200, '请选择 MP4 或 WebM 视频'))
 
-routes.get<UploadPermit>('upload/oss_token', ({ world, query, origin }) => createUploadPermission(world, origin, query.dir ?? ''))
+routes.get<UploadPermit>('upload/oss_token', ({ world, query, origin }) =>
+  createUploadPermission(world, origin, query.dir ?? ''),
+)
 
 /** Accepts a file in any field. */
-async function saveUpload({ world, body }: Call, types: Record<string, string>, maxMegabytes: number, typeError: string) {
-  const file = Object.values(body).find(value => value instanceof File) as File | undefined ?? refuse('请选择要上传的文件')
+async function saveUpload(
+  { world, body }: Call,
+  types: Record<string, string>,
+  maxMegabytes: number,
+  typeError: string,
+) {
+  const file =
+    (Object.values(body).find(value => value instanceof File) as File | undefined) ?? refuse('请选择要上传的文件')
   if (file.size > maxMegabytes * MB) refuse(`文件不能超过 ${maxMegabytes}MB`)
   const bytes = new Uint8Array(await file.arrayBuffer())
   const type = types[detectExtension(bytes)] ?? refuse(typeError)

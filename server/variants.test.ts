@@ -14,7 +14,10 @@ function changeValue(value: unknown) {
   return value === false ? true : null
 }
 
-/** Whether a variant contains a field's value. If it omits or replaces the field, changing the value makes no difference. */
+/**
+ * Whether a variant contains a field's value. If it omits or replaces the field, changing the value makes no
+ * difference.
+ */
 function dependsOn({ change }: Variant, data: unknown, path: string[]) {
   const changedReply: Fields = { data: structuredClone(data) }
   const fieldPath = ['data', ...path]
@@ -33,11 +36,18 @@ function dependsOn({ change }: Variant, data: unknown, path: string[]) {
 
 const replies = await collectReplies()
 /** Each variant with the first reply that it applies to. Its `call` is a pattern for endpoints. */
-const cases = variants.flatMap(variant => replies.filter(({ endpoint }) => toPattern(variant.call).test(endpoint)).slice(0, 1).map(reply => ({ ...variant, ...reply })))
+const cases = variants.flatMap(variant =>
+  replies
+    .filter(({ endpoint }) => toPattern(variant.call).test(endpoint))
+    .slice(0, 1)
+    .map(reply => ({ ...variant, ...reply })),
+)
 
 /** Each variant either reads like the original reply, or is in the list of unsupported ones. */
-test.each(cases)('$call: $variant', (variant) => {
-  const unreadPaths = findDifferentPaths(variant, variant.endpoint, variant.data).filter(path => dependsOn(variant, variant.data, path)).map(path => path.join('.'))
+test.each(cases)('$call: $variant', variant => {
+  const unreadPaths = findDifferentPaths(variant, variant.endpoint, variant.data)
+    .filter(path => dependsOn(variant, variant.data, path))
+    .map(path => path.join('.'))
   if (isUnsupported(variant)) expect(unreadPaths).not.toEqual([])
   else expect(unreadPaths).toEqual([])
 })

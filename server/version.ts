@@ -4,4 +4,6 @@ import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
-routes.public.get<LatestVersion>('app/version/latest', ({ world }) => ({ data: { ...world.release, update_time: formatTime(world.startedAt - 12 * 86400) } }))
+routes.public.get<LatestVersion>('app/version/latest', ({ world }) => ({
+  data: { ...world.release, update_time: formatTime(world.startedAt - 12 * 86400) },
+}))

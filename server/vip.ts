@@ -27,7 +27,7 @@ const rights = [
 
 interface VipOrder {
   uid: number
-  plan: typeof plans[number]
+  plan: (typeof plans)[number]
   paid: boolean
 }
 
@@ -39,8 +39,16 @@ function findOrder(world: World, uid: number, id: unknown) {
 }
 
 routes.public.get<VipOffer>('svip/info', () => ({
-  memberRights: rights.map(([name, picture, link], index) => ({ id: index + 1, pic: `/art/right-${picture}.svg`, name, link })),
-  memberType: plans.map(({ name, price, originalPrice }, index) => ({ group_data_id: index + 1, value: { svip_name: name, price, cost_price: originalPrice } })),
+  memberRights: rights.map(([name, picture, link], index) => ({
+    id: index + 1,
+    pic: `/art/right-${picture}.svg`,
+    name,
+    link,
+  })),
+  memberType: plans.map(({ name, price, originalPrice }, index) => ({
+    group_data_id: index + 1,
+    value: { svip_name: name, price, cost_price: originalPrice },
+  })),
   svip_type: 0, // no free trial
 }))
 
@@ -70,4 +78,6 @@ routes.post<PaymentStart>('svip/order/pay/:id', ({ world, user, params, body }) 
   })
 })
 
-routes.get<{ paid: 0 | 1 }>('svip/order/detail/:id', ({ world, user, params }) => ({ paid: findOrder(world, user.uid, params.id).paid ? 1 : 0 }))
+routes.get<{ paid: 0 | 1 }>('svip/order/detail/:id', ({ world, user, params }) => ({
+  paid: findOrder(world, user.uid, params.id).paid ? 1 : 0,
+}))

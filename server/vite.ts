@@ -12,7 +12,7 @@ export function localServer(): Plugin {
 
   /** Reloads changed handlers and keeps the data. If files of the data itself change, only logins survive. */
   async function load(vite: ViteDevServer, previous?: Backend, keepData = true) {
-    const server = await vite.ssrLoadModule('/server/index.ts') as typeof localServerModule
+    const server = (await vite.ssrLoadModule('/server/index.ts')) as typeof localServerModule
     introduction = server.introduction
     backend = server.createBackend({ world: keepData ? previous?.world : undefined })
     for (const [token, login] of previous?.world.logins ?? []) backend.world.logins.set(token, login)
@@ -26,11 +26,13 @@ export function localServer(): Plugin {
     name: 'local-server',
     apply: () => !process.env.VITEST,
 
-    transformIndexHtml: (page, { server }) => server ? markAsLocal(page) : page,
+    transformIndexHtml: (page, { server }) => (server ? markAsLocal(page) : page),
 
     async configureServer(vite) {
       await load(vite)
-      vite.httpServer?.on('upgrade', (request, connection, head) => backend.handleUpgrade(request, connection as never, head))
+      vite.httpServer?.on('upgrade', (request, connection, head) =>
+        backend.handleUpgrade(request, connection as never, head),
+      )
       vite.middlewares.use((request, response, next) => {
         if (backend.isServerPath(request.url?.split('?')[0] ?? '')) void backend.handleRequest(request, response)
         else next()

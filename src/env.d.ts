@@ -2,14 +2,18 @@
 /// <reference types="unplugin-icons/types/vue" />
 
 /** Only settings that are listed below can be read. */
-interface ViteTypeOptions { strictImportMetaEnv: unknown }
+interface ViteTypeOptions {
+  strictImportMetaEnv: unknown
+}
 
 /**
- * Settings without a question mark have a sample value in `.env`. A build for the production server fails until the company's own
- * values replace them. Only those of `VITE_ABOUT_…` may be empty: the page leaves out that part.
+ * Settings without a question mark have a sample value in `.env`. A build for the production server fails until the
+ * company's own values replace them. Only those of `VITE_ABOUT_…` may be empty: the page leaves out that part.
  */
 interface ImportMetaEnv {
-  /** The host of the company's server, such as "api.example.com". Default: the local server, at the host of the page. */
+  /**
+   * The host of the company's server, such as "api.example.com". Default: the local server, at the host of the page.
+   */
   readonly VITE_API_HOST?: string
   /** The web host, such as "www.example.com": the app, and the company's own pages at /mobile/ and /download/. */
   readonly VITE_SITE_HOST: string
@@ -33,8 +37,8 @@ interface ImportMetaEnv {
   readonly VITE_BUSINESS_PHONE: string
   readonly VITE_BUSINESS_CONTACT: string
   /**
-   * The date of the last change of the privacy policy and the user agreement, and the date since when they are valid. They are drafts
-   * until the company has read them: `public/static/compliance`.
+   * The date of the last change of the privacy policy and the user agreement, and the date since when they are valid.
+   * They are drafts until the company has read them: `public/static/compliance`.
    */
   readonly VITE_POLICY_UPDATED: string
   readonly VITE_POLICY_EFFECTIVE: string
@@ -47,7 +51,9 @@ interface ImportMetaEnv {
   readonly VITE_ABOUT_PARTNERS: string
   /** One "标题 | 一句话 | /company/event.jpg" per line. */
   readonly VITE_ABOUT_EVENTS: string
-  /** 显卡维修: up to four photographs of repairs, one per line, in the order of `src/features/info/repair/content.ts`. */
+  /**
+   * 显卡维修: up to four photographs of repairs, one per line, in the order of `src/features/info/repair/content.ts`.
+   */
   readonly VITE_ABOUT_CASES: string
   /** 会议报名: the event's title, time, motto and place. */
   readonly VITE_EVENT_TITLE: string

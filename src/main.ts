@@ -22,15 +22,17 @@ import { startUp } from './shell/startUp'
 const screens = import.meta.glob<{ default: Component }>('./features/*/pages/*.vue')
 
 /** A route with the file "account/Login" has its screen in `features/account/pages/Login.vue`. */
-const loadScreen = async ({ file }: Route) => (await screens[`./features/${file.replace('/', '/pages/')}.vue`]!()).default
+const loadScreen = async ({ file }: Route) =>
+  (await screens[`./features/${file.replace('/', '/pages/')}.vue`]!()).default
 
 /** The splash screen only appears if there is an advertisement to show. */
-const getStartAddress = () => getStoredAdvertisement() ? '/pages/guide/index' : '/pages/index/newIndex'
+const getStartAddress = () => (getStoredAdvertisement() ? '/pages/guide/index' : '/pages/index/newIndex')
 
 registerRoutes(routes, loadScreen, getStartAddress)
 
 async function start() {
-  if (isInstalledApp()) await (await import('./platform/phone')).connectPhone([LOGIN_STATUS]) // keeps the login token in the keychain
+  // Keeps the login token in the keychain.
+  if (isInstalledApp()) await (await import('./platform/phone')).connectPhone([LOGIN_STATUS])
   emulateTouchWithMouse()
   forgetFailedPreloads()
   handleImeComposition()

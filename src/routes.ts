@@ -3,16 +3,38 @@ import { buildUrl } from '@/platform/pages/address'
 import { findRoute } from '@/platform/pages/routes'
 
 /** Query names that several pages share. Some exist in two spellings, because existing links have both. */
-const groupLink = ['groupId', 'groupNumber', 'groupName', 'groupIntro', 'groupAvatar', 'memberCount', 'joinType', 'join_method', 'timeline_join'] as const
+const groupLink = [
+  'groupId',
+  'groupNumber',
+  'groupName',
+  'groupIntro',
+  'groupAvatar',
+  'memberCount',
+  'joinType',
+  'join_method',
+  'timeline_join',
+] as const
 const groupLinkInSnakeCase = ['group_number', 'group_name', 'group_intro', 'group_avatar', 'member_count', 'join_type'] as const
-const sharedCard = ['supply_card_id', 'supply_card_type', 'supply_card_title', 'supply_card_snapshot', 'supplyCardId', 'supplyCardType', 'supplyCardTitle', 'supplyCardSnapshot'] as const
+const sharedCard = [
+  'supply_card_id',
+  'supply_card_type',
+  'supply_card_title',
+  'supply_card_snapshot',
+  'supplyCardId',
+  'supplyCardType',
+  'supplyCardTitle',
+  'supplyCardSnapshot',
+] as const
 /** Query names of a chat in which the user asks about a second-hand listing, or about a product of the mall. */
 const offeredListing = ['marketShare', 'type', 'spId', 'uuid', 'uid'] as const
 const offeredGoods = ['productId', 'presellId', 'combinationId', 'mer_id', 'userId'] as const
 
 type Query = Readonly<Partial<Record<string, string>>>
 const getDocumentOfPayment = ({ id, title }: Query) => buildUrl('/pages/book/detail/index', { id, title })
-/** `path` names the list from which the document was opened. In links to the user's own documents, `type` is the list's tab. */
+/**
+ * `path` names the list from which the document was opened. In links to the user's own documents, `type` is the list's
+ * tab.
+ */
 function getListOfDocument({ path = '', type }: Query) {
   if (path === 'owner') return buildUrl('/pages/book/owner/index', { type })
   return ['filter', 'see'].includes(path) ? `/pages/book/${path}/index` : '/pages/book/home/index'
@@ -24,9 +46,10 @@ function getParentOfSharedPage({ path }: Query) {
 }
 
 /**
- * All screens by address. `Route` explains the fields. Links from outside and the server use the addresses and query names, so even
- * misspelt ones have to stay.
+ * All screens by address. `Route` explains the fields. Links from outside and the server use the addresses and query
+ * names, so even misspelt ones have to stay.
  */
+// prettier-ignore
 export const routes = {
   '/pages/guide/index': { file: 'home/Splash', query: ['spid'], ownBar: true, fixed: true },
   '/pages/index/newIndex': { title: '首页', file: 'home/Home', query: ['diyId', 'time', 'type', 'spid'], tab: true, ownBar: true, pullDown: true, noScrollbar: true, preload: ['/pages/chat/customer_list/chat', '/pages/goods_details/index'] },

@@ -11,7 +11,9 @@ test('Buys beans, and shows them in the balance, the log and the orders', async 
   await app.goTo('/pages/user/compute-beans-recharge/index')
   await app.tap(/^3000/)
   await app.tap('确认并支付')
-  await expect.poll(() => server.calls('viz/user/compute-beans/recharge-orders')).toEqual([{ amount_yuan: 30, pay_channel: 'alipay', pay_scene: 'app' }])
+  await expect
+    .poll(() => server.calls('viz/user/compute-beans/recharge-orders'))
+    .toEqual([{ amount_yuan: 30, pay_channel: 'alipay', pay_scene: 'app' }])
   await app.tap('用支付宝支付')
   await app.expectText('支付成功')
   await app.expectAddress('/pages/user/index')
@@ -26,7 +28,7 @@ test('Buys beans, and shows them in the balance, the log and the orders', async 
 })
 
 test('Confirms a payment, although the reply to the new order has no number', async ({ app, server }) => {
-  await app.page.route('**/compute-beans/recharge-orders', async (route) => {
+  await app.page.route('**/compute-beans/recharge-orders', async route => {
     const response = await route.fetch()
     const reply = await response.json()
     delete reply.data.order_no

@@ -4,7 +4,16 @@ import { addCartLine, cartOf, priceLine } from '../server/world/cart'
 import { priceCheckout } from '../server/world/checkout'
 import { goodsOf, productOf } from '../server/world/goods'
 import { createRefund, decideRefund, findRefund, finishRefund, REFUND_ONLY, WITH_RETURN } from '../server/world/refunds'
-import { findOrder, findPurchase, markPaid, nextOrderId, placeOrder, setOrderState, SHIPPED, TO_REVIEW } from '../server/world/orders'
+import {
+  findOrder,
+  findPurchase,
+  markPaid,
+  nextOrderId,
+  placeOrder,
+  setOrderState,
+  SHIPPED,
+  TO_REVIEW,
+} from '../server/world/orders'
 import { walletOf } from '../server/world/wallet'
 import type { LocalServer } from '../server'
 import { expect, test } from './app'
@@ -13,7 +22,12 @@ import type { App } from './app'
 const HE = '何以川'
 
 /** The native checkbox is hidden, so the label is tapped. */
-const tick = ({ page }: App, name: string | RegExp) => page.locator('label:visible').filter({ has: page.getByRole('checkbox', { name }) }).last().tap()
+const tick = ({ page }: App, name: string | RegExp) =>
+  page
+    .locator('label:visible')
+    .filter({ has: page.getByRole('checkbox', { name }) })
+    .last()
+    .tap()
 
 /** The id that the next order will get. `nextOrderId` uses one up itself, so it is the one after that. */
 const predictOrderId = ({ world }: LocalServer) => nextOrderId(world) + 1
@@ -24,9 +38,13 @@ async function chooseRefundReason(app: App) {
   await app.tap('确定')
 }
 
-const selectPaymentMethod = ({ page }: App, label: string) => page.locator('label:visible').filter({ hasText: label }).tap()
+const selectPaymentMethod = ({ page }: App, label: string) =>
+  page.locator('label:visible').filter({ hasText: label }).tap()
 
-test('a purchase from the balance is ordered and paid once, although replies get lost at every step', async ({ app, server }) => {
+test('a purchase from the balance is ordered and paid once, although replies get lost at every step', async ({
+  app,
+  server,
+}) => {
   const person = server.world.person(HE)
   const wallet = walletOf(server.world, person.uid)
   const orderId = predictOrderId(server)
@@ -72,7 +90,7 @@ test('after a purchase from the balance, the next payment offers only what is le
   await app.expectText('可用余额:¥36560.00')
 })
 
-test('people who tap 立即支付 until something happens don\'t pay', async ({ app, server }) => {
+test("people who tap 立即支付 until something happens don't pay", async ({ app, server }) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/order_details/stay', { order_id: 908 })
   const { x, y, width, height } = (await app.button('立即支付').boundingBox())!
@@ -123,7 +141,10 @@ test('coupons, points and pickup change the price, and typed remarks are kept', 
 test('a refused order says why, and the next one costs what the page shows by then', async ({ app, server }) => {
   const person = server.world.person(HE)
   const orderId = predictOrderId(server)
-  const { sku, line } = priceLine(server.world, cartOf(server.world, person.uid).find(({ cart_id }) => cart_id === 13)!)!
+  const { sku, line } = priceLine(
+    server.world,
+    cartOf(server.world, person.uid).find(({ cart_id }) => cart_id === 13)!,
+  )!
   await app.signInAs(person)
   await app.open('/pages/users/order_confirm/index', { cartId: 13 })
   await selectPaymentMethod(app, '微信支付')
@@ -144,7 +165,10 @@ test('a refused order says why, and the next one costs what the page shows by th
   expect(findPurchase(server.world, person.uid, orderId).pay).toBe(4818_00)
 })
 
-test('an order is sent once, although the user leaves the checkout meanwhile and opens it again', async ({ app, server }) => {
+test('an order is sent once, although the user leaves the checkout meanwhile and opens it again', async ({
+  app,
+  server,
+}) => {
   const orderId = predictOrderId(server)
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/user_setting/index')
@@ -161,7 +185,10 @@ test('an order is sent once, although the user leaves the checkout meanwhile and
   expect(server.calls('v2/order/create')).toHaveLength(1)
 })
 
-test('an order for pickup shows its code, and a product that has sold out meanwhile shows that on return', async ({ app, server }) => {
+test('an order for pickup shows its code, and a product that has sold out meanwhile shows that on return', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/order_confirm/index', { cartId: '13' })
   await app.button(/^配送方式/).tap()
@@ -185,7 +212,10 @@ test('an order for pickup shows its code, and a product that has sold out meanwh
   await expect(app.button('已售罄')).toBeVisible()
 })
 
-test('during the checkout, a user creates a first address, corrects it after a lost reply, and continues with the order', async ({ app, server }) => {
+test('during the checkout, a user creates a first address, corrects it after a lost reply, and continues with the order', async ({
+  app,
+  server,
+}) => {
   const person = server.world.person('程小满')
   await app.signInAs(person)
   await app.open('/pages/activity/combination_details/index', { id: 623 })
@@ -241,7 +271,10 @@ test('a cancelled payment can be made later, and an unpaid order can be cancelle
   await app.expectText('暂无订单~')
 })
 
-test('the result page shows a payment as soon as the server can be reached, and a payment that couldn\'t start doesn\'t mention the balance', async ({ app, server }) => {
+test("the result page shows a payment as soon as the server can be reached, and a payment that couldn't start doesn't mention the balance", async ({
+  app,
+  server,
+}) => {
   const orderId = predictOrderId(server)
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/order_confirm/index', { cartId: 13 })
@@ -263,13 +296,18 @@ test('the result page shows a payment as soon as the server can be reached, and 
   await app.expectNoText('余额不足')
 })
 
-test('while the server hasn\'t confirmed a payment, the order can neither be paid again nor cancelled', async ({ app, server }) => {
+test("while the server hasn't confirmed a payment, the order can neither be paid again nor cancelled", async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/order_confirm/index', { cartId: 13 })
   await selectPaymentMethod(app, '微信支付')
   let confirmPayment = async () => {}
-  await app.page.route('**/api/dev/pay', async (route) => {
-    confirmPayment = async () => { await route.fetch() }
+  await app.page.route('**/api/dev/pay', async route => {
+    confirmPayment = async () => {
+      await route.fetch()
+    }
     await route.fulfill({ json: { status: 200 } })
   })
   await app.tap('提交订单')
@@ -286,7 +324,10 @@ test('while the server hasn\'t confirmed a payment, the order can neither be pai
   await app.expectText('¥4718.00')
 })
 
-test('cancelling an order that was just paid on another phone explains how to get a refund', async ({ app, server }) => {
+test('cancelling an order that was just paid on another phone explains how to get a refund', async ({
+  app,
+  server,
+}) => {
   const person = server.world.person(HE)
   await app.signInAs(person)
   await app.open('/pages/order_details/stay', { order_id: 908 })
@@ -297,12 +338,16 @@ test('cancelling an order that was just paid on another phone explains how to ge
   await app.tap('知道了')
   await app.expectAddress('/pages/users/order_list/index', 'status=1')
 
-  for (const order of findPurchase(server.world, person.uid, 908).orders) setOrderState(order, SHIPPED, server.world.now())
+  for (const order of findPurchase(server.world, person.uid, 908).orders)
+    setOrderState(order, SHIPPED, server.world.now())
   await app.goTo('/pages/order_details/stay', { order_id: 908 })
   await app.expectAddress('/pages/users/order_list/index')
 })
 
-test('paying an order that was paid on another phone and has been shipped opens all orders', async ({ app, server }) => {
+test('paying an order that was paid on another phone and has been shipped opens all orders', async ({
+  app,
+  server,
+}) => {
   const person = server.world.person(HE)
   const purchase = findPurchase(server.world, person.uid, 908)
   await app.signInAs(person)
@@ -315,7 +360,10 @@ test('paying an order that was paid on another phone and has been shipped opens 
   await app.expectAddress('/pages/users/order_list/index')
 })
 
-test('a reload restores what was typed and chosen for an order, and invoice details that are created during the checkout are selected', async ({ app, server }) => {
+test('a reload restores what was typed and chosen for an order, and invoice details that are created during the checkout are selected', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/order_confirm/index', { cartId: 11 })
   await app.type('选填备注信息', '工作日送货')
@@ -340,11 +388,16 @@ test('a reload restores what was typed and chosen for an order, and invoice deta
   await app.tap('提交订单')
   await app.tap('取消')
   await app.expectAddress('/pages/order_details/stay', 'order_id=911')
-  expect(server.calls('v2/order/create')).toMatchObject([{ mark: { 3: '工作日送货' }, use_coupon: { 3: [31] }, pay_type: 'wechat' }])
+  expect(server.calls('v2/order/create')).toMatchObject([
+    { mark: { 3: '工作日送货' }, use_coupon: { 3: [31] }, pay_type: 'wechat' },
+  ])
   await app.expectText('发票抬头：')
 })
 
-test('after a lost reply, a changed order leads to the one that was created; identity card numbers are never stored on the phone', async ({ app, server }) => {
+test('after a lost reply, a changed order leads to the one that was created; identity card numbers are never stored on the phone', async ({
+  app,
+  server,
+}) => {
   const ID_CARD = '330106199208150037'
   await app.installClock()
   await app.signInAs(server.world.person(HE))
@@ -363,7 +416,9 @@ test('after a lost reply, a changed order leads to the one that was created; ide
   const restoreCalls = [server.drop('v2/order/create', 'after'), server.drop('order/list')]
   await app.tap('提交订单')
   await app.expectText(/^未收到处理结果，可能已经成功/)
-  expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain(ID_CARD)
+  expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain(
+    ID_CARD,
+  )
   expect(server.calls('v2/order/create')).toMatchObject([{ extend: { id_card: ID_CARD, room: '余杭一号机房' } }])
   await app.tap('知道了')
   for (const restore of restoreCalls) restore()
@@ -378,7 +433,10 @@ test('after a lost reply, a changed order leads to the one that was created; ide
   expect(server.calls('v2/order/create')).toHaveLength(1)
 })
 
-test('an order whose cancellation got no reply is updated as soon as the server can be reached', async ({ app, server }) => {
+test('an order whose cancellation got no reply is updated as soon as the server can be reached', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/order_details/stay', { order_id: 908 })
   await app.tap('取消订单')
@@ -412,7 +470,13 @@ test('only goods that the buyer keeps are reviewed, and complete the order', asy
   const order = findOrder(world, world.person(HE).uid, 907)
   setOrderState(order, TO_REVIEW, world.now())
   const lines = order.lines.filter(({ info }) => info.product.store_name.startsWith('ConnectX-7'))
-  const refund = createRefund(world, order.purchase.uid, order, { kind: REFUND_ONLY, lines, reason: '其他', mark: '', pics: [] })
+  const refund = createRefund(world, order.purchase.uid, order, {
+    kind: REFUND_ONLY,
+    lines,
+    reason: '其他',
+    mark: '',
+    pics: [],
+  })
   await app.signInAs(world.person(HE))
   await app.open('/pages/order_details/index', { order_id: 907 })
   await app.tap('去评价')
@@ -429,9 +493,24 @@ test('only goods that the buyer keeps are reviewed, and complete the order', asy
 test('the final payment of a presale costs what the user has seen, or asks again', async ({ app, server }) => {
   const { world } = server
   const { uid } = world.person(HE)
-  const { product_id, skus: [sku] } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.presale?.presell_type === 2)! // 2: deposit first
-  const { cart_id } = addCartLine(world, { uid, product_id, unique: sku!.unique, cart_num: 1, is_new: 1 }) // 1: goes to the checkout, not into the cart
-  const purchase = placeOrder(world, uid, priceCheckout(world, uid, { cart_id: [cart_id], address_id: 5, pickupShopIds: [], use_coupon: {}, use_integral: false }), {})
+  const {
+    product_id,
+    skus: [sku],
+  } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.presale?.presell_type === 2)! // 2: deposit first
+  // 1: goes to the checkout, not into the cart.
+  const { cart_id } = addCartLine(world, { uid, product_id, unique: sku!.unique, cart_num: 1, is_new: 1 })
+  const purchase = placeOrder(
+    world,
+    uid,
+    priceCheckout(world, uid, {
+      cart_id: [cart_id],
+      address_id: 5,
+      pickupShopIds: [],
+      use_coupon: {},
+      use_integral: false,
+    }),
+    {},
+  )
   markPaid(world, purchase, 'wechat')
   server.moveClock(8 * 86400)
   await app.signInAs(world.person(HE))
@@ -448,7 +527,7 @@ test('the final payment of a presale costs what the user has seen, or asks again
   await app.expectText('¥246200.00')
 })
 
-test('a user who follows a message during the payment learns that the order isn\'t paid', async ({ app, server }) => {
+test("a user who follows a message during the payment learns that the order isn't paid", async ({ app, server }) => {
   const he = server.world.person(HE)
   const orderId = predictOrderId(server)
   await app.signInAs(he)
@@ -464,7 +543,7 @@ test('a user who follows a message during the payment learns that the order isn\
   await app.expectToast('订单已提交，请到“我的订单”付款')
 })
 
-test('after a lost reply, a refund isn\'t requested again with another amount', async ({ app, server }) => {
+test("after a lost reply, a refund isn't requested again with another amount", async ({ app, server }) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/order_list/index', { status: 2 })
   await app.tap('4U 八卡整机准系统 双路平台')
@@ -490,7 +569,10 @@ test('after a lost reply, a refund isn\'t requested again with another amount', 
   expect(server.calls('refund/create/907')).toHaveLength(1)
 })
 
-test('a refused refund is requested again as before, and never for more than is possible by then', async ({ app, server }) => {
+test('a refused refund is requested again as before, and never for more than is possible by then', async ({
+  app,
+  server,
+}) => {
   const { world } = server
   const { uid } = world.person(HE)
   const order = findOrder(world, uid, 907)
@@ -588,7 +670,10 @@ test('the balance can be recharged by a payment and from the commission', async 
   await app.expectText('2197.30')
 })
 
-test('a transfer that succeeds after the app has stopped waiting is announced, and changes the balance on the screen', async ({ app, server }) => {
+test('a transfer that succeeds after the app has stopped waiting is announced, and changes the balance on the screen', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/user_payment/index')
   await app.tap('佣金转入')

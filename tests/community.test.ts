@@ -3,7 +3,14 @@ import { commentsOf, postsOf } from '../server/world/community'
 import { expect, test } from './app'
 import type { App } from './app'
 
-const picture = { name: 'IMG 1.png', mimeType: 'image/png', buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64') }
+const picture = {
+  name: 'IMG 1.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  ),
+}
 
 async function chooseFiles(app: App, kind: '图片' | '视频', ...files: (typeof picture)[]) {
   const fileChooser = app.page.waitForEvent('filechooser')
@@ -11,14 +18,25 @@ async function chooseFiles(app: App, kind: '图片' | '视频', ...files: (typeo
   await (await fileChooser).setFiles(files)
 }
 
-const choosePictures = (app: App, count: number) => chooseFiles(app, '图片', ...Array.from({ length: count }, () => picture))
+const choosePictures = (app: App, count: number) =>
+  chooseFiles(app, '图片', ...Array.from({ length: count }, () => picture))
 
-const createPng = async ({ page }: App, width: number, height: number) => Buffer.from(await page.evaluate(([width, height]) => {
-  const canvas = Object.assign(document.createElement('canvas'), { width, height })
-  return canvas.toDataURL().split(',')[1]!
-}, [width, height]), 'base64')
+const createPng = async ({ page }: App, width: number, height: number) =>
+  Buffer.from(
+    await page.evaluate(
+      ([width, height]) => {
+        const canvas = Object.assign(document.createElement('canvas'), { width, height })
+        return canvas.toDataURL().split(',')[1]!
+      },
+      [width, height],
+    ),
+    'base64',
+  )
 
-test('on a user\'s page, the viewer follows them, gives them a remark name and opens a chat', async ({ app, server }) => {
+test("on a user's page, the viewer follows them, gives them a remark name and opens a chat", async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('程小满'))
   await app.open('/pages/plant_grass/index')
   await app.button('唐师傅数码').tap()
@@ -45,7 +63,10 @@ test('on a user\'s page, the viewer follows them, gives them a remark name and o
   await app.expectText('唐师傅 修卡的') // the feed on the page below was updated
 })
 
-test('a post with pictures is published once, although the network fails during the upload and the reply gets lost', async ({ app, server }) => {
+test('a post with pictures is published once, although the network fails during the upload and the reply gets lost', async ({
+  app,
+  server,
+}) => {
   const person = server.world.person('林晚舟')
   await app.signInAs(person)
   await app.open('/pages/plant_grass/index')
@@ -98,12 +119,16 @@ test('an upload can be cancelled, and a post with only text gets a picture drawn
   expect(post!.image[0]).not.toBe(drawn)
 })
 
-test('a text post with an unknown outcome is published once, although its picture is drawn again', async ({ app, server }) => {
+test('a text post with an unknown outcome is published once, although its picture is drawn again', async ({
+  app,
+  server,
+}) => {
   const person = server.world.person('林晚舟')
   await app.signInAs(person)
   await app.open('/pages/plantGrass/plant_release/index', { type: 'text' })
   await app.type('分享你的想法...', '留一槽给散热')
-  await expect.poll(() => server.calls(`community/author/posts/${person.uid}`).length).toBe(1) // the existing posts, read ahead
+  // The existing posts, read ahead.
+  await expect.poll(() => server.calls(`community/author/posts/${person.uid}`).length).toBe(1)
   // Neither the reply nor the list that would show the new post arrives.
   const restores = [server.drop('community/post/create', 'after'), server.drop(`community/author/posts/${person.uid}`)]
   await app.tap('发布')
@@ -116,7 +141,10 @@ test('a text post with an unknown outcome is published once, although its pictur
   expect(postsOf(server.world).filter(({ content }) => content === '留一槽给散热')).toHaveLength(1)
 })
 
-test('linking a group keeps the post\'s pictures, long pictures aren\'t shrunk, and the group\'s picture is drawn on publishing', async ({ app, server }) => {
+test("linking a group keeps the post's pictures, long pictures aren't shrunk, and the group's picture is drawn on publishing", async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/plantGrass/plant_release/index', { type: 'photo' })
   await chooseFiles(app, '图片', { ...picture, buffer: await createPng(app, 1080, 9000) })
@@ -144,7 +172,10 @@ test('linking a group keeps the post\'s pictures, long pictures aren\'t shrunk, 
   expect(server.world.uploads.size).toBe(uploadCount + 1)
 })
 
-test('a text post has no picture of a group that was unlinked, also when the draft is continued', async ({ app, server }) => {
+test('a text post has no picture of a group that was unlinked, also when the draft is continued', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/plantGrass/plant_release/index', { type: 'text' })
   await app.type('分享你的想法...', '留一槽给散热')
@@ -161,7 +192,10 @@ test('a text post has no picture of a group that was unlinked, also when the dra
   expect(postsOf(server.world)[0]!.image).toEqual([expect.stringMatching(/#text$/)])
 })
 
-test('a follow fills the feed of followed authors, and lists show when a post was approved or deleted', async ({ app, server }) => {
+test('a follow fills the feed of followed authors, and lists show when a post was approved or deleted', async ({
+  app,
+  server,
+}) => {
   const { world } = server
   const person = world.person('程小满')
   world.follows.splice(0)
@@ -198,7 +232,10 @@ test('a follow fills the feed of followed authors, and lists show when a post wa
   await app.expectNoText('等着审核的内容')
 })
 
-test('a video in an unplayable format is refused with a reason, and Back from a published video leaves the editor', async ({ app, server }) => {
+test('a video in an unplayable format is refused with a reason, and Back from a published video leaves the editor', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('林晚舟'))
   await app.open('/pages/plant_grass/index')
   await app.page.locator('nav').getByRole('button', { name: '发布' }).tap()
@@ -219,10 +256,21 @@ test('a video in an unplayable format is refused with a reason, and Back from a 
 test('a notice about a reply opens the post and scrolls to the reply', async ({ app, server }) => {
   const person = server.world.person('何以川')
   const comments = commentsOf(server.world)
-  const oldest = comments.filter(({ community_id, parentId }) => community_id === 1 && !parentId).reduce((one, other) => one.created_at < other.created_at ? one : other)
+  const oldest = comments
+    .filter(({ community_id, parentId }) => community_id === 1 && !parentId)
+    .reduce((one, other) => (one.created_at < other.created_at ? one : other))
   comments.push({ ...oldest, reply_id: 9000, parentId: oldest.reply_id, content: '这一句是答复' })
   // `pk_type` 3: about a post, `notice_type` 2: a received comment.
-  server.world.notices.push({ ...server.world.notices.find(({ uid, pk_type, notice_type }) => uid === person.uid && pk_type === 3 && notice_type === 2)!, id: 9000, comment_id: 9000, notice: '这一句是答复', product: { id: 2, uid: 8, community_id: 1, is_type: 1, main_img: '' }, created_at: server.world.now() })
+  server.world.notices.push({
+    ...server.world.notices.find(
+      ({ uid, pk_type, notice_type }) => uid === person.uid && pk_type === 3 && notice_type === 2,
+    )!,
+    id: 9000,
+    comment_id: 9000,
+    notice: '这一句是答复',
+    product: { id: 2, uid: 8, community_id: 1, is_type: 1, main_img: '' },
+    created_at: server.world.now(),
+  })
   await app.signInAs(person)
   await app.open('/pages/chat/customer_list/detail')
   await app.tap(app.screen.getByRole('article').filter({ hasText: '这一句是答复' }).getByRole('button').first())
@@ -297,7 +345,7 @@ test('after an expired login, the user signs in and publishes the same draft', a
   await app.expectText('正在审核')
 })
 
-test('a user who leaves while a post is being published isn\'t sent to another page', async ({ app, server }) => {
+test("a user who leaves while a post is being published isn't sent to another page", async ({ app, server }) => {
   const person = server.world.person('林晚舟')
   await app.signInAs(person)
   await app.open('/pages/plant_grass/index')
@@ -316,21 +364,34 @@ test('a user who leaves while a post is being published isn\'t sent to another p
   await app.expectAddress('/pages/plant_grass/index')
 })
 
-test('a long feed renders only the posts near the visible part, without changing its height', async ({ app, server }) => {
+test('a long feed renders only the posts near the visible part, without changing its height', async ({
+  app,
+  server,
+}) => {
   const posts = postsOf(server.world)
   const [first] = posts
-  for (let index = 0; index < 100; index++) posts.push({ ...first!, community_id: 1000 + index, title: `第${index}篇`, status: 1, likedBy: new Set() })
+  for (let index = 0; index < 100; index++)
+    posts.push({ ...first!, community_id: 1000 + index, title: `第${index}篇`, status: 1, likedBy: new Set() })
   await app.signInAs(server.world.person('程小满'))
   await app.open('/pages/plant_grass/index')
   const feed = app.screen.getByRole('tabpanel')
-  await expect.poll(async () => {
-    await feed.evaluate((element) => { element.scrollTop = element.scrollHeight })
-    return feed.getByText('到底了').count()
-  }, { timeout: 15_000, intervals: [50] }).toBe(1)
+  await expect
+    .poll(
+      async () => {
+        await feed.evaluate(element => {
+          element.scrollTop = element.scrollHeight
+        })
+        return feed.getByText('到底了').count()
+      },
+      { timeout: 15_000, intervals: [50] },
+    )
+    .toBe(1)
   expect(await feed.getByRole('article').count()).toBeLessThan(50)
   const height = await feed.evaluate(element => element.scrollHeight)
 
-  await feed.evaluate((element) => { element.scrollTop = 0 })
+  await feed.evaluate(element => {
+    element.scrollTop = 0
+  })
   await app.expectText('4090 拆机清灰换硅脂，温度降了 11 度')
   expect(await feed.evaluate(element => element.scrollHeight)).toBe(height)
 })
@@ -364,7 +425,10 @@ test('a reply appears once below its comment, and can be deleted', async ({ app,
   await app.expectText('评论 36')
 })
 
-test('a user without a phone number has to bind one before commenting, and keeps the typed text', async ({ app, server }) => {
+test('a user without a phone number has to bind one before commenting, and keeps the typed text', async ({
+  app,
+  server,
+}) => {
   const person = server.world.person('程小满')
   person.phone = ''
   server.world.config.community_reply_auth = 1
@@ -378,13 +442,25 @@ test('a user without a phone number has to bind one before commenting, and keeps
   await expect(app.screen.getByPlaceholder('谈谈你的看法')).toHaveValue('写字楼能装吗？')
 })
 
-test('only the visible video plays, the next one is loaded, and leaving the page pauses it', async ({ app, server }) => {
+test('only the visible video plays, the next one is loaded, and leaving the page pauses it', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/short_video/appSwiper/index', { id: 8 })
   /** Such as "repair playing": the name in the file's URL, and the state. */
-  const getVideoStates = () => app.page.locator('video').evaluateAll(videos => (videos as HTMLVideoElement[]).map(({ src, paused }) => `${src.match(/film-(\w+)/)![1]} ${paused ? 'paused' : 'playing'}`))
+  const getVideoStates = () =>
+    app.page
+      .locator('video')
+      .evaluateAll(videos =>
+        (videos as HTMLVideoElement[]).map(
+          ({ src, paused }) => `${src.match(/film-(\w+)/)![1]} ${paused ? 'paused' : 'playing'}`,
+        ),
+      )
   await expect.poll(getVideoStates).toEqual(['repair playing', 'teardown paused'])
-  await app.page.locator('.videos').evaluate((element) => { element.scrollTop = element.clientHeight })
+  await app.page.locator('.videos').evaluate(element => {
+    element.scrollTop = element.clientHeight
+  })
   await expect.poll(getVideoStates).toEqual(['repair paused', 'teardown playing', 'liquid paused'])
 
   await app.tap('唐师傅数码')
@@ -396,8 +472,15 @@ test('only the visible video plays, the next one is loaded, and leaving the page
 
 test('a video resumes at its last position, and a failed one can be retried', async ({ app }) => {
   await app.open('/pages/short_video/appSwiper/index', { id: 8 })
-  const getTime = () => app.page.locator('video').first().evaluate(video => (video as HTMLVideoElement).currentTime)
-  const swipeToVideo = (videoIndex: number) => app.page.locator('.videos').evaluate((element, index) => { element.scrollTop = element.clientHeight * index }, videoIndex)
+  const getTime = () =>
+    app.page
+      .locator('video')
+      .first()
+      .evaluate(video => (video as HTMLVideoElement).currentTime)
+  const swipeToVideo = (videoIndex: number) =>
+    app.page.locator('.videos').evaluate((element, index) => {
+      element.scrollTop = element.clientHeight * index
+    }, videoIndex)
   const first = app.page.locator('video[src*=repair]')
   await expect.poll(getTime).toBeGreaterThan(0.5)
   await swipeToVideo(2)

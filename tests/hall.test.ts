@@ -46,7 +46,7 @@ test('Keeps a refused quote, and sends it again with the same id', async ({ app,
   await app.expectText(/^9 报价$/)
 })
 
-test('After a lost reply, doesn\'t take the same price for another inquiry as the result', async ({ app, server }) => {
+test("After a lost reply, doesn't take the same price for another inquiry as the result", async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   const fillInQuote = async (card_id: number) => {
     await app.open('/pages/business/order-hall/detail', { card_id })
@@ -55,7 +55,8 @@ test('After a lost reply, doesn\'t take the same price for another inquiry as th
     await app.type('请输入可供应数量', '2')
   }
   await fillInQuote(8001)
-  await expect.poll(() => server.calls('chat/group/supply/quote/user_list').length).toBe(1) // the existing quotes, read ahead
+  // The existing quotes, read ahead.
+  await expect.poll(() => server.calls('chat/group/supply/quote/user_list').length).toBe(1)
   const restoreCalls = [server.drop(CREATE_QUOTE), server.drop('chat/group/supply/quote/user_list')]
   await app.tap('提交报价')
   await app.expectText(/^未收到处理结果/)
@@ -88,7 +89,8 @@ test('Offers a membership when the current one expires while a card is open', as
   await app.signInAs(server.world.person('林晚舟'))
   await app.open('/pages/business/order-hall/detail', { card_id: 8001 })
   await app.expectText('查看联系方式')
-  server.refuse('membership/center', { status: 200, message: 'ok', data: { status: 'free' } }) // the membership has expired
+  // The membership has expired.
+  server.refuse('membership/center', { status: 200, message: 'ok', data: { status: 'free' } })
   server.refuse(`${HALL}/contact/record`, '开通会员可查看联系方式')
   await app.tap('立即联系')
   await app.expectText('立即开通会员')

@@ -1,7 +1,10 @@
 import { registrations, rentalRequests } from '../server/forms'
 import { expect, test } from './app'
 
-test('questions are filtered while typing, without a request, and each full answer is loaded once', async ({ app, server }) => {
+test('questions are filtered while typing, without a request, and each full answer is loaded once', async ({
+  app,
+  server,
+}) => {
   await app.open('/pages/faq/index')
   await app.expectText('采购整机需要提供哪些信息？')
   await expect.poll(() => server.calls('faq/list')).toMatchObject([{ page: '1', limit: '200' }])
@@ -29,20 +32,33 @@ test('shows the built-in questions and answers if the server fails', async ({ ap
   await app.expectNoText('服务器开小差了')
 })
 
-test('the answer to a popular question unfolds in place if the server does not have the question', async ({ app, server }) => {
-  server.refuse('faq/list', { status: 200, message: '', data: { list: [{ id: 1, question: '可以自提吗？', answer: '可以。' }] } })
+test('the answer to a popular question unfolds in place if the server does not have the question', async ({
+  app,
+  server,
+}) => {
+  server.refuse('faq/list', {
+    status: 200,
+    message: '',
+    data: { list: [{ id: 1, question: '可以自提吗？', answer: '可以。' }] },
+  })
   await app.open('/pages/faq/index')
   await app.expectText('可以自提吗？')
   await app.tap('显卡维修大概要多久？')
   await app.expectText('收起')
 })
 
-test('after a maintenance, the app opens again by a reload, by 重新加载, or when it comes back to the front', async ({ app }) => {
-  const closeSite = () => app.page.route('**/api/**', route => route.fulfill({ json: { status: 501, message: '系统升级中，约20分钟后恢复' } }))
-  const setVisible = (visibilityState: 'visible' | 'hidden') => app.page.evaluate((value) => {
-    Object.defineProperty(document, 'visibilityState', { value, configurable: true })
-    document.dispatchEvent(new Event('visibilitychange'))
-  }, visibilityState)
+test('after a maintenance, the app opens again by a reload, by 重新加载, or when it comes back to the front', async ({
+  app,
+}) => {
+  const closeSite = () =>
+    app.page.route('**/api/**', route =>
+      route.fulfill({ json: { status: 501, message: '系统升级中，约20分钟后恢复' } }),
+    )
+  const setVisible = (visibilityState: 'visible' | 'hidden') =>
+    app.page.evaluate(value => {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, visibilityState)
   await closeSite()
   await app.open('/pages/faq/index')
   await app.expectAddress('/pages/error/index')
@@ -53,7 +69,8 @@ test('after a maintenance, the app opens again by a reload, by 重新加载, or 
 
   for (const tryAgain of [() => app.tap('重新加载'), () => setVisible('hidden').then(() => setVisible('visible'))]) {
     await closeSite()
-    await app.button('商城').evaluateAll(tabs => tabs.forEach(tab => (tab as HTMLElement).click())) // the home page may have noticed already, and be gone
+    // The home page may have noticed already, and be gone.
+    await app.button('商城').evaluateAll(tabs => tabs.forEach(tab => (tab as HTMLElement).click()))
     await app.expectAddress('/pages/error/index')
     await app.expectText('系统升级中，约20分钟后恢复')
     await app.page.unrouteAll()
@@ -75,7 +92,10 @@ test('a merchant signs in and then opens the application', async ({ app, server 
   await app.expectAddress('/pages/store/settled/index')
 })
 
-test('the registration keeps its input during the login, shows one error at a time, and is sent once', async ({ app, server }) => {
+test('the registration keeps its input during the login, shows one error at a time, and is sent once', async ({
+  app,
+  server,
+}) => {
   const user = server.world.person('程小满')
   await app.open('/pages/questionnaire/index')
   await app.type('请输入姓名', '程小满')
@@ -101,13 +121,21 @@ test('the registration keeps its input during the login, shows one error at a ti
   await app.tap('提交')
   await app.expectAddress('/pages/questionnairesuccess/index')
   await app.expectNoText('您已经报名成功')
-  expect(registrations.of(server.world).get(user.uid)).toMatchObject({ phone: '16816094452', years: '0-3 年', position: '站长', email: '' })
+  expect(registrations.of(server.world).get(user.uid)).toMatchObject({
+    phone: '16816094452',
+    years: '0-3 年',
+    position: '站长',
+    email: '',
+  })
   await app.open('/pages/questionnaire/index')
   await app.expectAddress('/pages/questionnairesuccess/index', 'status=1')
   await app.expectText('您已经报名成功')
 })
 
-test('after a lost reply, the user decides whether to send a rental request again; then the form closes', async ({ app, server }) => {
+test('after a lost reply, the user decides whether to send a rental request again; then the form closes', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/faq/index')
   await app.goTo('/pages/goForm/index')
@@ -129,10 +157,15 @@ test('after a lost reply, the user decides whether to send a rental request agai
   await app.tap('再次提交')
   await app.expectText('提交成功')
   await app.expectAddress('/pages/faq/index')
-  expect(rentalRequests.of(server.world)).toMatchObject([{ content: '' }, { real_name: '何以川', company: '以川智算', content: '64卡，三个月' }])
+  expect(rentalRequests.of(server.world)).toMatchObject([
+    { content: '' },
+    { real_name: '何以川', company: '以川智算', content: '64卡，三个月' },
+  ])
 })
 
-test('a shared link previews the listing, opens its page on tap, and tries the installed app before the download', async ({ app }) => {
+test('a shared link previews the listing, opens its page on tap, and tries the installed app before the download', async ({
+  app,
+}) => {
   const path = 'pages/trade/goodsdetail/index'
   await app.open('/pages/share/index', { id: 101, type: 'goods', path, options: '{"uid":7}' })
   await app.expectText('DDR5 64G RECC 4800 拆机 96 条打包出')

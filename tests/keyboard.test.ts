@@ -1,7 +1,10 @@
 import { sendMessage } from '../server/sendMessage'
 import { expect, test } from './app'
 
-test('the focus moves to opened pages, stays in sheets, and returns to the button or the next row', async ({ app, server }) => {
+test('the focus moves to opened pages, stays in sheets, and returns to the button or the next row', async ({
+  app,
+  server,
+}) => {
   const { keyboard } = app.page
   const focused = app.page.locator(':focus')
   await app.signInAs(server.world.person('何以川'))
@@ -81,7 +84,7 @@ test('keys turn a wheel and close the picture viewer', async ({ app, server }) =
   await expect(app.page.locator(':focus')).toHaveAccessibleName('查看图片2')
 })
 
-test('screen readers announce new messages, and keys open a message\'s menu', async ({ app, server }) => {
+test("screen readers announce new messages, and keys open a message's menu", async ({ app, server }) => {
   const { keyboard } = app.page
   const user = server.world.person('何以川')
   await app.signInAs(user)
@@ -117,11 +120,14 @@ test('Tab stops once at the messages of a chat, and the arrow keys reach their b
 test.describe('on a computer', () => {
   test.use({ hasTouch: false })
 
-  test('a mouse leafs through photos by dragging them and by their dots, and opens only what it clicks', async ({ app }) => {
+  test('a mouse leafs through photos by dragging them and by their dots, and opens only what it clicks', async ({
+    app,
+  }) => {
     const { mouse } = app.page
     await app.open('/pages/goods_details/index', { id: 2 })
     const photos = app.screen.locator('.gallery .ui-carousel > :first-child')
-    const expectPhoto = (index: number) => expect.poll(() => photos.evaluate(({ scrollLeft, clientWidth }) => scrollLeft / clientWidth)).toBe(index)
+    const expectPhoto = (index: number) =>
+      expect.poll(() => photos.evaluate(({ scrollLeft, clientWidth }) => scrollLeft / clientWidth)).toBe(index)
     await photos.hover()
     await mouse.down()
     await mouse.move(40, 200, { steps: 5 })
@@ -134,7 +140,10 @@ test.describe('on a computer', () => {
     await expect(app.page.getByRole('dialog')).toBeVisible()
   })
 
-  test('an incomplete form focuses the missing field, and a model can be chosen from the list', async ({ app, server }) => {
+  test('an incomplete form focuses the missing field, and a model can be chosen from the list', async ({
+    app,
+    server,
+  }) => {
     const { keyboard } = app.page
     const focused = app.page.locator(':focus')
     await app.signInAs(server.world.person('何以川'))
@@ -159,7 +168,7 @@ test.describe('on a computer', () => {
     await expect(focused).toHaveAccessibleName('数量')
   })
 
-  test('after a choice that replaces the field\'s row, the new row has the focus', async ({ app, server }) => {
+  test("after a choice that replaces the field's row, the new row has the focus", async ({ app, server }) => {
     const { keyboard } = app.page
     await app.signInAs(server.world.person('何以川'))
     await app.open('/pages/trade/goods/index')
@@ -186,11 +195,16 @@ test.describe('on a computer', () => {
     await app.button('关闭').click()
     await keyboard.type('全')
     await keyboard.press('Enter')
-    await expect.poll(() => server.frames('group_chat')).toMatchObject([{ msn: '你好@陈屿\u3000，@全世界', at_user_ids: [9] }])
+    await expect
+      .poll(() => server.frames('group_chat'))
+      .toMatchObject([{ msn: '你好@陈屿\u3000，@全世界', at_user_ids: [9] }])
   })
 })
 
-test('Tab stays in a sheet that ends with radio buttons, of which it reaches only the chosen one', async ({ app, server }) => {
+test('Tab stays in a sheet that ends with radio buttons, of which it reaches only the chosen one', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/users/order_confirm/index', { cartId: '11,13' })
   await app.button(/^配送方式/).focus()

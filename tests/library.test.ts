@@ -2,12 +2,17 @@ import { readFileSync } from 'node:fs'
 import { createTestClient } from '../server/createTestClient'
 import { expect, test } from './app'
 
-test('visitors read two pages of a free document; after signing in, they read and download all of it', async ({ app, server }) => {
+test('visitors read two pages of a free document; after signing in, they read and download all of it', async ({
+  app,
+  server,
+}) => {
   await app.open('/pages/book/home/index')
   await app.tap('官方文档')
   await app.tap('全部格式')
   await app.tap('pdf')
-  await expect.poll(() => server.calls('knowledge/home/docs/lst').at(-1)).toMatchObject({ is_official: '1', type: '4', page: '1' })
+  await expect
+    .poll(() => server.calls('knowledge/home/docs/lst').at(-1))
+    .toMatchObject({ is_official: '1', type: '4', page: '1' })
   await app.tap('液冷机房改造验收清单（2026 版）')
   await app.expectText('剩余10页，注册登录即可解锁')
   await app.expectText('2/12')
@@ -46,7 +51,9 @@ test('the server sends two pages of a document with a price until it is paid', a
   await app.open('/pages/book/detail/index', { id: 1 })
   await app.tap('继续阅读')
   await app.expectText('试读已结束')
-  const { data } = await app.page.evaluate(async () => await (await fetch('/api/knowledge/home/docs/detail/1')).json() as { data: { prev_imgs: object[] } })
+  const { data } = await app.page.evaluate(
+    async () => (await (await fetch('/api/knowledge/home/docs/detail/1')).json()) as { data: { prev_imgs: object[] } },
+  )
   expect(data.prev_imgs).toHaveLength(2)
 
   await app.tap(/^原价购买/)
@@ -76,13 +83,15 @@ test('members pay a reduced price, and others are offered a membership', async (
   await expect(app.page.getByRole('dialog')).toContainText('¥7.90')
 })
 
-test('a document that was bought on another phone isn\'t paid again', async ({ app, server }) => {
+test("a document that was bought on another phone isn't paid again", async ({ app, server }) => {
   const user = server.world.person('何以川')
   const buyElsewhere = createTestClient(server, server.world.signIn(user).token)
   await app.signInAs(user)
   await app.open('/pages/book/payment/index', { id: 1 })
   await app.expectText('原价支付下载')
-  const { data: { pay_config: orderInfo } } = await buyElsewhere('GET', 'knowledge/order/create/1', { pay_type: 'routine' })
+  const {
+    data: { pay_config: orderInfo },
+  } = await buyElsewhere('GET', 'knowledge/order/create/1', { pay_type: 'routine' })
   await buyElsewhere('POST', 'dev/pay', { orderInfo })
   await app.tap('原价支付下载')
   await app.tap(/微信支付/)
@@ -92,7 +101,7 @@ test('a document that was bought on another phone isn\'t paid again', async ({ a
   expect(server.calls('knowledge/order/create/1')).toHaveLength(1)
 })
 
-test('a visitor who signs in isn\'t offered a document that they have bought before', async ({ app, server }) => {
+test("a visitor who signs in isn't offered a document that they have bought before", async ({ app, server }) => {
   await app.open('/pages/book/detail/index', { id: 13 })
   await app.tap(/^vip优惠价/)
   const release = server.hold('knowledge/home/docs/detail/13')
@@ -103,7 +112,10 @@ test('a visitor who signs in isn\'t offered a document that they have bought bef
   await app.expectText('下载文档')
 })
 
-test('favourites can be removed from the list and on the document\'s page, and stay if the server refuses', async ({ app, server }) => {
+test("favourites can be removed from the list and on the document's page, and stay if the server refuses", async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/book/owner/index', { type: 2 })
   await app.expectText('共3篇文档')

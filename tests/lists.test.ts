@@ -5,22 +5,25 @@ import { expect, test } from './app'
 import type { App } from './app'
 
 /**
- * Watches the list until another row is the first one. The returned function waits for that, and resolves with the text of the button that
- * a tap at this button's old position would hit then, or with "nothing".
+ * Watches the list until another row is the first one. The returned function waits for that, and resolves with the text
+ * of the button that a tap at this button's old position would hit then, or with "nothing".
  */
 async function watchTapTarget(app: App, rows: string, button: Locator) {
   const { x, y, width, height } = (await button.boundingBox())!
-  const watcher = await app.page.evaluateHandle(([rows, x, y]) => {
-    const first = document.querySelector(rows)
-    const target = new Promise<string>((resolve) => {
-      const check = () => {
-        if (document.querySelector(rows) === first) requestAnimationFrame(check)
-        else resolve(document.elementFromPoint(x, y)?.closest('button')?.textContent ?? 'nothing')
-      }
-      check()
-    })
-    return { target }
-  }, [rows, x + width / 2, y + height / 2] as const)
+  const watcher = await app.page.evaluateHandle(
+    ([rows, x, y]) => {
+      const first = document.querySelector(rows)
+      const target = new Promise<string>(resolve => {
+        const check = () => {
+          if (document.querySelector(rows) === first) requestAnimationFrame(check)
+          else resolve(document.elementFromPoint(x, y)?.closest('button')?.textContent ?? 'nothing')
+        }
+        check()
+      })
+      return { target }
+    },
+    [rows, x + width / 2, y + height / 2] as const,
+  )
   return () => watcher.evaluate(({ target }) => target)
 }
 
@@ -38,11 +41,16 @@ test('a double tap on 删除 deletes only one address', async ({ app, server }) 
   await expect.poll(() => addresses.length).toBe(1)
 })
 
-test('in a scrolled list, a second tap doesn\'t delete the row that has moved to this position', async ({ app, server }) => {
+test("in a scrolled list, a second tap doesn't delete the row that has moved to this position", async ({
+  app,
+  server,
+}) => {
   const he = server.world.person('何以川')
   const addresses = addressesOf(server.world, he.uid)
   const [address] = addresses
-  addresses.push(...Array.from({ length: 12 }, (_, index) => ({ ...address!, address_id: 9000 + index, is_default: 0 as const })))
+  addresses.push(
+    ...Array.from({ length: 12 }, (_, index) => ({ ...address!, address_id: 9000 + index, is_default: 0 as const })),
+  )
   await app.signInAs(he)
   await app.open('/pages/users/user_address_list/index')
   const row = app.screen.locator('.record').nth(5)
@@ -68,22 +76,30 @@ test('a scrolled member list keeps its position when members leave', async ({ ap
   await expect.poll(() => server.countSockets(he.uid)).toBe(1)
   await app.page.mouse.move(200, 400)
   await app.page.mouse.wheel(0, 6000)
-  const getRowPosition = () => app.page.evaluate(() => {
-    const row = document.elementFromPoint(200, 400)?.closest('.ui-pick')
-    return row && `${row.textContent} ${Math.round(row.getBoundingClientRect().top)}`
-  })
+  const getRowPosition = () =>
+    app.page.evaluate(() => {
+      const row = document.elementFromPoint(200, 400)?.closest('.ui-pick')
+      return row && `${row.textContent} ${Math.round(row.getBoundingClientRect().top)}`
+    })
   await expect.poll(getRowPosition).toBeTruthy()
   await app.page.waitForTimeout(300)
   const positionBefore = await getRowPosition()
-  for (const { uid } of [...members.values()].filter(({ role, uid }) => role === 'member' && uid !== he.uid).slice(0, 3)) members.delete(uid)
+  for (const { uid } of [...members.values()]
+    .filter(({ role, uid }) => role === 'member' && uid !== he.uid)
+    .slice(0, 3))
+    members.delete(uid)
   server.send(he.uid, { type: 'group_update', data: { group_id: 8 } })
   await app.expectText(`${members.size}人`)
   await expect.poll(getRowPosition).toBe(positionBefore)
 })
 
-test('when a conversation moves to the top, taps on moved rows are ignored, and a scrolled list keeps its position', async ({ app, server }) => {
+test('when a conversation moves to the top, taps on moved rows are ignored, and a scrolled list keeps its position', async ({
+  app,
+  server,
+}) => {
   const he = server.world.person('何以川')
-  const receiveMessageFrom = (uid: number) => sendMessage(server, 'u_user_chat', server.world.privateChat(he.uid, uid), { uid, msn: '在吗', msn_type: 1 })
+  const receiveMessageFrom = (uid: number) =>
+    sendMessage(server, 'u_user_chat', server.world.privateChat(he.uid, uid), { uid, msn: '在吗', msn_type: 1 })
   await app.signInAs(he)
   await app.open('/pages/chatlist/indexNew')
   const row = (name: string) => app.screen.locator('.row').getByRole('button', { name, exact: true })

@@ -11,14 +11,17 @@ async function solvePuzzle({ page }: App, server: LocalServer, offset = 0) {
   const [grip, track] = [(await handle.boundingBox())!, (await handle.locator('..').boundingBox())!]
   const [x, y] = [grip.x + grip.width / 2, grip.y + grip.height / 2]
   await page.mouse.down()
-  await page.mouse.move(x + (server.lastPuzzlePosition()! + offset) / maxValue * (track.width - grip.width), y)
+  await page.mouse.move(x + ((server.lastPuzzlePosition()! + offset) / maxValue) * (track.width - grip.width), y)
   await page.mouse.up()
 }
 
 const picture = {
   name: 'me.png',
   mimeType: 'image/png',
-  buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==', 'base64'),
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
+    'base64',
+  ),
 }
 
 test('a new user signs in, adds an avatar and a name, and returns to the page', async ({ app, server }) => {
@@ -117,8 +120,12 @@ test('nothing of the previous user continues after another user has signed in', 
 
   const chatAddress = '/pages/chat/customer_list/chat?uuid=8&autoSendText=这台还在吗' as Address
   await app.goTo(chatAddress)
-  for (const [user, address] of [[gu, chatAddress], [he, '/pages/index/newIndex']] as const) {
-    await expect(app.button('表情')).toBeVisible() // a chat that opens without a login would open the login page by itself
+  for (const [user, address] of [
+    [gu, chatAddress],
+    [he, '/pages/index/newIndex'],
+  ] as const) {
+    // A chat that opens without a login would open the login page by itself.
+    await expect(app.button('表情')).toBeVisible()
     server.revokeTokens(gu.uid)
     server.cutSockets()
     await app.tap('去登录')
@@ -133,7 +140,9 @@ test('nothing of the previous user continues after another user has signed in', 
 
 test('signs in with Apple after a cancelled attempt, and binds a phone number', async ({ app, server }) => {
   const user = server.world.person('顾南')
-  await app.page.addInitScript(() => { globalThis.orvaneDevice = { platform: 'ios', osVersion: '16.4.1' } })
+  await app.page.addInitScript(() => {
+    globalThis.orvaneDevice = { platform: 'ios', osVersion: '16.4.1' }
+  })
   await app.open('/pages/users/login/index')
   await app.tap('Apple 登录')
   await app.tap('确定')
@@ -164,7 +173,10 @@ test('a user whose login was revoked is told to sign in again', async ({ app, se
   await app.expectText('登录已失效，请重新登录')
 })
 
-test('deleting the account requires transferring one\'s groups first, and leaves no data on the phone', async ({ app, server }) => {
+test("deleting the account requires transferring one's groups first, and leaves no data on the phone", async ({
+  app,
+  server,
+}) => {
   const user = server.world.person('何以川')
   const { phone } = user
   await app.signInAs(user)
@@ -192,8 +204,12 @@ test('deleting the account requires transferring one\'s groups first, and leaves
   for (const trace of ['LOGIN_STATUS', phone, '何以川']) expect(stored).not.toContain(trace)
 })
 
-test('if the deletion of an account had no reply, signing in again warns that it creates a new account', async ({ app, server }) => {
-  const user = [...server.world.people.values()].find(({ beans }) => !beans)! // with beans, the server would ask for a second confirmation
+test('if the deletion of an account had no reply, signing in again warns that it creates a new account', async ({
+  app,
+  server,
+}) => {
+  // With beans, the server would ask for a second confirmation.
+  const user = [...server.world.people.values()].find(({ beans }) => !beans)!
   const { phone } = user
   await app.signInAs(user)
   await app.open('/pages/users/user_about/index', { from: 'the_cancellation_msg' })
@@ -213,7 +229,8 @@ test('if the deletion of an account had no reply, signing in again warns that it
   await app.tap('取消')
   expect(server.calls('auth/smslogin')).toEqual([])
 
-  await app.type('输入手机号码', server.world.person('林晚舟').phone) // the question doesn't concern this user's account
+  // The question doesn't concern this user's account.
+  await app.type('输入手机号码', server.world.person('林晚舟').phone)
   await app.tap('立即登录')
   await expect.poll(() => server.calls('auth/smslogin').length).toBe(1)
 })

@@ -24,7 +24,10 @@ test('two tabs always have the same user', async ({ app, server }) => {
   await app.expectText('请点击登录')
 })
 
-test('before a user switch, the app says what it will remove, and asks only if there is something', async ({ app, server }) => {
+test('before a user switch, the app says what it will remove, and asks only if there is something', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('何以川'))
   const openChat = () => app.goTo('/pages/chat/customer_list/chat', { isGroup: '1', groupId: '12' })
   const field = app.screen.getByRole('textbox')
@@ -59,7 +62,10 @@ test('before a user switch, the app says what it will remove, and asks only if t
   await app.expectText('川行算力')
 })
 
-test('a phone that is restarted during the question about another user still has the previous one\'s input', async ({ app, server }) => {
+test("a phone that is restarted during the question about another user still has the previous one's input", async ({
+  app,
+  server,
+}) => {
   const he = server.world.person('何以川')
   await app.signInAs(he)
   await app.open('/pages/chat/customer_list/chat', { isGroup: '1', groupId: '12' })
@@ -68,8 +74,8 @@ test('a phone that is restarted during the question about another user still has
   await expect.poll(() => app.page.evaluate(() => localStorage.chat_unsent)).toContain('这批还剩几台')
   server.revokeTokens(he.uid)
   server.cutSockets()
-  await app.page.route('**/api/auth/login', async (route) => {
-    const reply = await (await route.fetch()).json() as { data: { user?: object } }
+  await app.page.route('**/api/auth/login', async route => {
+    const reply = (await (await route.fetch()).json()) as { data: { user?: object } }
     delete reply.data.user // some servers leave it out
     await route.fulfill({ json: reply })
   })
@@ -81,7 +87,10 @@ test('a phone that is restarted during the question about another user still has
   await expect(field.filter({ hasText: '这批还剩几台' })).toBeVisible()
 })
 
-test('after the server has revoked the login, the page shows a visitor, who can sign in again', async ({ app, server }) => {
+test('after the server has revoked the login, the page shows a visitor, who can sign in again', async ({
+  app,
+  server,
+}) => {
   const he = server.world.person('何以川')
   await app.signInAs(he)
   await app.open(PROFILE_PAGE)

@@ -40,7 +40,10 @@ const actions: Action[] = [
     call: 'user/address/delete/6',
     run: app => app.tap(app.screen.getByRole('button', { name: '删除' }).nth(1)),
     successText: '删除成功',
-    isDone: ({ world }) => addressesOf(world, HE).map(({ address_id }) => address_id).join() === '5,7',
+    isDone: ({ world }) =>
+      addressesOf(world, HE)
+        .map(({ address_id }) => address_id)
+        .join() === '5,7',
   },
   {
     name: 'edits an address',
@@ -73,7 +76,8 @@ const actions: Action[] = [
     call: 'coupon/receive/1',
     run: app => app.tap(app.screen.getByRole('button', { name: '立即领取' }).first()),
     successText: '领取成功',
-    isDone: ({ world }) => couponsOf(world).userCoupons.filter(({ uid, coupon_id }) => uid === HE && coupon_id === 1).length === 1,
+    isDone: ({ world }) =>
+      couponsOf(world).userCoupons.filter(({ uid, coupon_id }) => uid === HE && coupon_id === 1).length === 1,
   },
   {
     name: 'confirms a delivery',
@@ -114,7 +118,10 @@ const actions: Action[] = [
     call: 'user/sign',
     run: app => app.tap(/^立即签到/),
     successText: '今日已签到',
-    isDone: ({ world }) => ledgerOf(world, HE, 'points').filter(({ title, created_at }) => title.includes('签到') && created_at >= world.startedAt).length === 1,
+    isDone: ({ world }) =>
+      ledgerOf(world, HE, 'points').filter(
+        ({ title, created_at }) => title.includes('签到') && created_at >= world.startedAt,
+      ).length === 1,
   },
   {
     name: 'becomes a promoter',
@@ -164,7 +171,8 @@ const actions: Action[] = [
       await app.tap('提交')
     },
     successText: '报价已提交',
-    isDone: server => server.calls('viz/user/market/products/A100P/quotes').filter(({ quote_price }) => quote_price).length === 1,
+    isDone: server =>
+      server.calls('viz/user/market/products/A100P/quotes').filter(({ quote_price }) => quote_price).length === 1,
   },
   {
     name: 'raises a quantity in the cart',
@@ -189,7 +197,11 @@ const actions: Action[] = [
       await app.tap('提交报价')
     },
     successText: '报价已提交',
-    isDone: ({ world }) => hallOnlyEntries.of(world).flatMap(({ quotes }) => quotes).filter(({ uid }) => uid === HE).length === 1,
+    isDone: ({ world }) =>
+      hallOnlyEntries
+        .of(world)
+        .flatMap(({ quotes }) => quotes)
+        .filter(({ uid }) => uid === HE).length === 1,
   },
   {
     name: 'sends an inquiry to a single user',
@@ -227,7 +239,8 @@ const actions: Action[] = [
       await app.tap('下架')
     },
     successText: '下架成功',
-    isDone: ({ world }) => listingsOf(world).filter(({ kind, uid, on_shelf }) => kind === 'product' && uid === HE && !on_shelf).length === 2,
+    isDone: ({ world }) =>
+      listingsOf(world).filter(({ kind, uid, on_shelf }) => kind === 'product' && uid === HE && !on_shelf).length === 2,
   },
   {
     name: 'edits a post',
@@ -239,7 +252,8 @@ const actions: Action[] = [
       await app.tap('保存')
     },
     successText: '正在审核',
-    isDone: ({ world }) => postsOf(world).find(({ community_id }) => community_id === 17)!.content === '低价处理一批显卡。',
+    isDone: ({ world }) =>
+      postsOf(world).find(({ community_id }) => community_id === 17)!.content === '低价处理一批显卡。',
   },
   {
     name: 'renames a group',
@@ -293,11 +307,12 @@ const actions: Action[] = [
     isDone: ({ world }) => !world.groups.get(12)!.members.has(9),
   },
   {
-    name: 'takes a shop\'s product off the shelf',
+    name: "takes a shop's product off the shelf",
     page: '/pages/product/goodsOnSale/index',
     query: { mer_id: 7, type: 1 },
     call: 'merchant/7/product/status/5',
-    run: app => app.tap(app.screen.locator('article').filter({ hasText: 'RTX 4090D 24G' }).getByRole('button', { name: '下架' })),
+    run: app =>
+      app.tap(app.screen.locator('article').filter({ hasText: 'RTX 4090D 24G' }).getByRole('button', { name: '下架' })),
     successText: '操作成功',
     isDone: ({ world }) => !goodsOf(world).products.get(5)!.is_show,
   },
@@ -329,7 +344,10 @@ for (const { name, user = '何以川', page, query, call, run, successText, isDo
   })
 }
 
-test('a request that was still running when the app closed isn\'t sent again without a question', async ({ app, server }) => {
+test("a request that was still running when the app closed isn't sent again without a question", async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('何以川'))
   const transfer = async () => {
     await app.open('/pages/users/user_payment/index')

@@ -3,16 +3,27 @@ import { expect, test } from './app'
 import type { App } from './app'
 
 /** The native checkbox is hidden, so the label is tapped. */
-const tick = (app: App, name: string | RegExp) => app.page.locator('label:visible').filter({ has: app.page.getByRole('checkbox', { name }) }).last().tap()
+const tick = (app: App, name: string | RegExp) =>
+  app.page
+    .locator('label:visible')
+    .filter({ has: app.page.getByRole('checkbox', { name }) })
+    .last()
+    .tap()
 
 const findLine = ({ screen }: App, name: string) => screen.locator('.line').filter({ hasText: name })
 
-test('a product from the categories is added to the cart once, although the reply gets lost', async ({ app, server }) => {
+test('a product from the categories is added to the cart once, although the reply gets lost', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('程小满'))
   const memory = goodsOf(server.world).categories.find(({ cate_name }) => cate_name === '内存')!
   await app.open('/pages/goods_cate/goods_cate', { activceCate: memory.store_category_id })
   await app.tap('DDR5')
-  await app.expectAddress('/pages/columnGoods/goods_list/index', `id=${memory.children[0]!.children[0]!.store_category_id}&title=DDR5`)
+  await app.expectAddress(
+    '/pages/columnGoods/goods_list/index',
+    `id=${memory.children[0]!.children[0]!.store_category_id}&title=DDR5`,
+  )
   await app.tap('DDR5 64G RECC 4800 服务器内存条 原厂颗粒')
   await app.expectText('¥1680')
   await app.tap('加入购物车')
@@ -34,7 +45,10 @@ test('a product from the categories is added to the cart once, although the repl
   await app.expectAddress('/pages/users/order_confirm/index', 'cartId=16')
 })
 
-test('the cart changes quantities and variants, and removes products that are no longer available', async ({ app, server }) => {
+test('the cart changes quantities and variants, and removes products that are no longer available', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/order_addcart/order_addcart')
   await app.expectText('购物数量 4')
@@ -87,7 +101,7 @@ test('the cart changes quantities and variants, and removes products that are no
   await app.expectText('暂无商品，去添加点什么吧')
 })
 
-test('quantities that aren\'t saved yet stay when the user leaves the cart and comes back', async ({ app, server }) => {
+test("quantities that aren't saved yet stay when the user leaves the cart and comes back", async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/user/index')
   await app.goTo('/pages/order_addcart/order_addcart')
@@ -207,14 +221,18 @@ test('after a refused purchase the page shows the current state, also below an o
 
   await app.open('/pages/activity/combination_details/index', { id: 623 })
   await app.tap('去拼团')
-  for (const { activity } of products.values()) for (const team of activity?.groupBuy?.teams ?? []) team.stop_time = server.world.now()
+  for (const { activity } of products.values())
+    for (const team of activity?.groupBuy?.teams ?? []) team.stop_time = server.world.now()
   await app.tap('我要参团')
   await app.expectToast('该团已结束，可以自己开团')
   await expect(app.button('我要参团')).toHaveCount(0)
   await expect(app.button('去拼团')).toHaveCount(0)
 })
 
-test('reviews can be filtered; a product that failed to load can be reloaded, and a missing one can\'t', async ({ app, server }) => {
+test("reviews can be filtered; a product that failed to load can be reloaded, and a missing one can't", async ({
+  app,
+  server,
+}) => {
   await app.open('/pages/goods_details/index', { id: 1 })
   await app.tap(/好评率$/)
   await app.expectText('全部(128)')

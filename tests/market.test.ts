@@ -5,17 +5,22 @@ import { expect, test } from './app'
 const NAME = '何以川'
 
 /** Drags a finger in steps, as on a phone. */
-async function drag(page: Page, from: { x: number, y: number }, to: { x: number, y: number }) {
+async function drag(page: Page, from: { x: number; y: number }, to: { x: number; y: number }) {
   const devtools = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
   await touch('touchStart', from)
-  for (let step = 1; step <= 10; step++) await touch('touchMove', { x: from.x + (to.x - from.x) * step / 10, y: from.y + (to.y - from.y) * step / 10 })
+  for (let step = 1; step <= 10; step++)
+    await touch('touchMove', { x: from.x + ((to.x - from.x) * step) / 10, y: from.y + ((to.y - from.y) * step) / 10 })
   await page.waitForTimeout(100) // rests, so that there is no momentum
   await touch('touchEnd')
   await devtools.detach()
 }
 
-test('Shows the price chart by day and by week, and after a failure the previous candles with their range', async ({ app, server }) => {
+test('Shows the price chart by day and by week, and after a failure the previous candles with their range', async ({
+  app,
+  server,
+}) => {
   await app.open('/pages/trends/index')
   await app.expectText('GPU价格走势')
   await app.expectText('H100 80G SXM5')
@@ -37,7 +42,9 @@ test('Shows the price chart by day and by week, and after a failure the previous
 })
 
 test('Ignores replies for the previous category', async ({ app, server }) => {
-  const releaseCalls = ['viz/market/home', 'viz/market/categories/gpu/candles', 'viz/market/predictions'].map(path => server.hold(path))
+  const releaseCalls = ['viz/market/home', 'viz/market/categories/gpu/candles', 'viz/market/predictions'].map(path =>
+    server.hold(path),
+  )
   await app.open('/pages/trends/index')
   await app.tap('内存')
   for (const release of releaseCalls) release()
@@ -93,10 +100,13 @@ test('Adds a product to the favourites, opens it and sends a quote', async ({ ap
   await app.tap('提交')
   await app.expectText('报价已提交')
   await app.expectText('92,500')
-  expect(server.calls('viz/user/market/products/A100P/quotes')).toContainEqual({ warranty_years: 3, quote_price: 92_500 })
+  expect(server.calls('viz/user/market/products/A100P/quotes')).toContainEqual({
+    warranty_years: 3,
+    quote_price: 92_500,
+  })
 })
 
-test('Shows the price in the page\'s address only until the server replies', async ({ app, server }) => {
+test("Shows the price in the page's address only until the server replies", async ({ app, server }) => {
   const detail = 'viz/market/products/5090'
   const release = server.hold(detail)
   await app.open('/pages/trends/detail', { code: '5090', name: 'RTX 5090 32G', price: '25,000', rate: '+900%' })
@@ -112,7 +122,7 @@ test('Shows the price in the page\'s address only until the server replies', asy
   await app.expectNoText('+900%')
 })
 
-test('Shows the age of the prices while they can\'t be reloaded', async ({ app, server }) => {
+test("Shows the age of the prices while they can't be reloaded", async ({ app, server }) => {
   await app.installClock()
   await app.open('/pages/trends/products', { category: 'memory' })
   await app.expectText('-1.5 -1.15%')
@@ -124,7 +134,10 @@ test('Shows the age of the prices while they can\'t be reloaded', async ({ app, 
   await app.expectNoText('暂时无法更新')
 })
 
-test('Keeps the other favourites when one is added, and doesn\'t show a failure as an empty list', async ({ app, server }) => {
+test("Keeps the other favourites when one is added, and doesn't show a failure as an empty list", async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person(NAME))
   const favorites = 'viz/user/market/products/favorites'
   const release = server.hold(favorites)
@@ -149,7 +162,10 @@ test('Scrolls the predictions with a drag, and keeps the visible one after a rel
   await app.open('/pages/trends/index')
   const question = app.screen.getByRole('button', { name: /^RTX 4090 24G 含税价能否/ }).first()
   await expect(question).not.toBeInViewport()
-  const { x, y } = (await app.screen.getByRole('button', { name: /^H100 80G SXM5 现货价能否/ }).first().boundingBox())!
+  const { x, y } = (await app.screen
+    .getByRole('button', { name: /^H100 80G SXM5 现货价能否/ })
+    .first()
+    .boundingBox())!
   await drag(app.page, { x: x + 100, y: y + 45 }, { x: x + 100, y: y + 5 })
   await expect(question).toBeInViewport({ ratio: 0.9 })
   await app.tap(/^能\s*31%/)
@@ -160,7 +176,10 @@ test('Scrolls the predictions with a drag, and keeps the visible one after a rel
   expect(server.calls('viz/user/market/predictions/2/vote')).toHaveLength(1)
 })
 
-test('Offers the products of the table for a new prediction when the full list can\'t be loaded', async ({ app, server }) => {
+test("Offers the products of the table for a new prediction when the full list can't be loaded", async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person(NAME))
   await app.open('/pages/trends/index')
   await app.expectText('A100 80G PCIe')
@@ -184,7 +203,11 @@ test('Creates a prediction for 100 beans, and stakes on another one', async ({ a
   await app.tap('发起预测')
   await app.expectText('发起预测成功')
   await app.expectText(/H100 80G SXM5.*22\.5 万元/)
-  expect(server.calls('viz/user/market/predictions')[0]).toMatchObject({ product_code: 'H100S', target_price: 225_000, target_time: expect.stringMatching(/23:59$/) })
+  expect(server.calls('viz/user/market/predictions')[0]).toMatchObject({
+    product_code: 'H100S',
+    target_price: 225_000,
+    target_time: expect.stringMatching(/23:59$/),
+  })
   expect(person.beans).toBe(1180)
 
   await app.tap(/^能/)
@@ -234,9 +257,17 @@ test('Finds products and news, or shows suggestions', async ({ app, server }) =>
   expect(server.calls('viz/market/search')).toEqual([{ q: '4090' }, { q: 'MI300X', history: '4090' }])
 })
 
-test('Shows a shared quote to a visitor, and opens the chat with its sender after the login', async ({ app, server }) => {
+test('Shows a shared quote to a visitor, and opens the chat with its sender after the login', async ({
+  app,
+  server,
+}) => {
   const [person, sharer] = [server.world.person(NAME), server.world.person('程小满')]
-  await app.open('/pages/share/index', { id: 3, type: 'goods', path: 'pages/chat/group_chat/quote_share_entry', options: JSON.stringify({ share_uuid: sharer.uid, title: 'H100 80G SXM5', price: '21.8' }) })
+  await app.open('/pages/share/index', {
+    id: 3,
+    type: 'goods',
+    path: 'pages/chat/group_chat/quote_share_entry',
+    options: JSON.stringify({ share_uuid: sharer.uid, title: 'H100 80G SXM5', price: '21.8' }),
+  })
   await app.tap('H100 80G SXM5')
   await app.expectAddress('/pages/users/login/index')
   await app.signInWithPassword(person)

@@ -10,7 +10,9 @@ test('Updates a card in the order hall after the purchase of a membership', asyn
   await app.expectText('会员开通成功')
   await app.expectAddress('/pages/business/membership/benefits')
   await app.expectText('您的会员类型：专业版')
-  expect(server.calls('membership/orders')).toEqual([{ plan_id: 2, pay_type: 'weixin', operation_id: expect.stringMatching(/^[\da-f-]{36}$/), return_url: '' }])
+  expect(server.calls('membership/orders')).toEqual([
+    { plan_id: 2, pay_type: 'weixin', operation_id: expect.stringMatching(/^[\da-f-]{36}$/), return_url: '' },
+  ])
 
   await app.back()
   await app.expectText('当前版本：专业版')
@@ -79,11 +81,12 @@ test('Assigns a seat once, and confirms it only by the list of members', async (
   await app.expectText('顾南')
 })
 
-test('Doesn\'t open the login again when the user goes back after an expired login', async ({ app, server }) => {
+test("Doesn't open the login again when the user goes back after an expired login", async ({ app, server }) => {
   await app.signInAs(server.world.person('林晚舟'))
   await app.open('/pages/index/mallPage')
   await app.expectText('4U 八卡整机准系统')
-  server.refuse('membership/center', { status: 410000, message: '请先登录', data: null }) // only this page's request notices the expired login
+  // Only this page's request notices the expired login.
+  server.refuse('membership/center', { status: 410000, message: '请先登录', data: null })
   await app.tap('会员中心')
   await app.expectAddress('/pages/users/login/index')
   await app.back()

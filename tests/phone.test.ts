@@ -25,7 +25,11 @@ test('in the phone app: signs in, sends a picture and opens a notification', asy
   await runInPhone(app.page, server, {
     Camera: {
       checkPermissions: () => ({ camera: 'granted', photos: 'granted' }),
-      chooseFromGallery: () => ({ results: [{ type: 0, webPath: 'https://localhost/art/avatar-he.webp', saved: false, metadata: { format: 'webp' } }] }),
+      chooseFromGallery: () => ({
+        results: [
+          { type: 0, webPath: 'https://localhost/art/avatar-he.webp', saved: false, metadata: { format: 'webp' } },
+        ],
+      }),
     },
     orvappXiaomiPush: {
       isSupported: () => ({ supported: true }),
@@ -46,7 +50,10 @@ test('in the phone app: signs in, sends a picture and opens a notification', asy
   await openPhoneApp(app)
   await signIn(app, he)
   await expect.poll(() => server.calls('user/push/bind').length).toBe(1)
-  expect(await app.page.evaluate(() => localStorage.getItem('LOGIN_STATUS')), 'the login is stored in the phone\'s keychain').toBeNull()
+  expect(
+    await app.page.evaluate(() => localStorage.getItem('LOGIN_STATUS')),
+    "the login is stored in the phone's keychain",
+  ).toBeNull()
 
   await app.tap('消息')
   await app.tap('林晚舟')
@@ -86,7 +93,9 @@ test('in the phone app: signs in, sends a picture and opens a notification', asy
 
 test('the app starts even if the keychain fails and another plug-in never replies', async ({ app, server }) => {
   const neverReply = () => new Promise(() => {})
-  const fail = () => { throw new Error('the keychain is locked') }
+  const fail = () => {
+    throw new Error('the keychain is locked')
+  }
   await runInPhone(app.page, server, {
     Device: { getInfo: neverReply },
     SecureStorage: { internalGetItem: fail, internalSetItem: fail, internalRemoveItem: fail },
@@ -101,7 +110,9 @@ test('links open their page, Back opens the home tab, and on a tab closes the ap
     App: {
       getLaunchUrl: () => ({ url: 'orvapp://open/pages/faq/index' }),
       getInfo: () => ({ id: 'com.orvane.app', name: 'Orvane', version, build: '1' }),
-      exitApp() { hasExited = true },
+      exitApp() {
+        hasExited = true
+      },
     },
   })
   await openPhoneApp(app)
@@ -110,7 +121,7 @@ test('links open their page, Back opens the home tab, and on a tab closes the ap
   await expect(app.page).toHaveURL(/\/pages\/about\/index/)
   await app.page.reload() // phones do that when they run out of memory
   await app.expectText('关于')
-  await expect(app.page, 'the first link isn\'t opened again').toHaveURL(/\/pages\/about\/index/)
+  await expect(app.page, "the first link isn't opened again").toHaveURL(/\/pages\/about\/index/)
   await emitPluginEvent(app.page, 'App', 'backButton', { canGoBack: true })
   await expect(app.page).toHaveURL(/\/pages\/faq\/index/)
   await emitPluginEvent(app.page, 'App', 'backButton', { canGoBack: true })
@@ -122,7 +133,13 @@ test('links open their page, Back opens the home tab, and on a tab closes the ap
 
 test('the status bar is light on dark pages', async ({ app, server }) => {
   const styles: unknown[] = []
-  await runInPhone(app.page, server, { SystemBars: { setStyle({ style }) { styles.push(style) } } })
+  await runInPhone(app.page, server, {
+    SystemBars: {
+      setStyle({ style }) {
+        styles.push(style)
+      },
+    },
+  })
   await openPhoneApp(app)
   await app.expectText('首页')
   await app.goTo('/pages/short_video/appSwiper/index')
@@ -136,15 +153,19 @@ test('the phone projects have the right version, link scheme and permission text
   const manifest = read('android/app/src/main/AndroidManifest.xml')
   const plist = read('ios/App/App/Info.plist')
   const project = read('ios/App/App.xcodeproj/project.pbxproj')
-  expect(read('capacitor.config.ts')).toContain('appId: \'com.orvane.app\'')
+  expect(read('capacitor.config.ts')).toContain("appId: 'com.orvane.app'")
   expect(project.match(/MARKETING_VERSION = (.*);/)?.[1]).toBe(version)
   expect(project.match(/WECHAT_APP_ID = (.*);/)?.[1], 'Apple rejects an empty link scheme').toMatch(/^[a-z]/)
   expect(project.match(/IPHONEOS_DEPLOYMENT_TARGET = (.*);/)?.[1]).toBe('16.4')
   expect(manifest).toContain('android:allowBackup="false"')
   expect(read('android/variables.gradle'), 'the scanner needs Android 8').toContain('minSdkVersion = 26')
-  expect(read('android/app/src/main/res/values/strings.xml')).toContain('<string name="custom_url_scheme">orvapp</string>')
+  expect(read('android/app/src/main/res/values/strings.xml')).toContain(
+    '<string name="custom_url_scheme">orvapp</string>',
+  )
   expect(plist).toContain('<string>orvapp</string>')
-  const purposes = [...plist.matchAll(/<key>NS\w+UsageDescription<\/key>\s*<string>(.*)<\/string>/g)].map(([, purpose]) => purpose)
+  const purposes = [...plist.matchAll(/<key>NS\w+UsageDescription<\/key>\s*<string>(.*)<\/string>/g)].map(
+    ([, purpose]) => purpose,
+  )
   expect(purposes).toHaveLength(5)
   for (const purpose of purposes) expect(purpose).toMatch(/^用于/)
 })

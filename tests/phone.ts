@@ -10,7 +10,13 @@ export const PHONE_API_HOST = 'api.orvane.test'
 /** The folder of the phone build. Empty if that build is older than the tested app. */
 export const PHONE_FILES = process.env.PHONE_FILES ?? 'dist-phone'
 
-const mimeTypes: Record<string, string> = { '.js': 'text/javascript', '.css': 'text/css', '.svg': 'image/svg+xml', '.webp': 'image/webp', '.woff2': 'font/woff2' }
+const mimeTypes: Record<string, string> = {
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.svg': 'image/svg+xml',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+}
 
 type Method = (options: Record<string, unknown>) => object | void
 export type Plugins = Record<string, Record<string, Method>>
@@ -19,13 +25,29 @@ export type Plugins = Record<string, Record<string, Method>>
 const createUsualPlugins = (): Plugins => {
   const keychain = new Map<unknown, unknown>()
   return {
-    App: { getLaunchUrl: () => ({}), getInfo: () => ({ id: 'com.orvane.app', name: 'Orvane', version: '1.0.82', build: '1000082' }), exitApp() {} },
-    Device: { getInfo: () => ({ platform: 'android', manufacturer: 'Xiaomi', model: '24031', osVersion: '15', operatingSystem: 'android', isVirtual: false, webViewVersion: '130' }) },
+    App: {
+      getLaunchUrl: () => ({}),
+      getInfo: () => ({ id: 'com.orvane.app', name: 'Orvane', version: '1.0.82', build: '1000082' }),
+      exitApp() {},
+    },
+    Device: {
+      getInfo: () => ({
+        platform: 'android',
+        manufacturer: 'Xiaomi',
+        model: '24031',
+        osVersion: '15',
+        operatingSystem: 'android',
+        isVirtual: false,
+        webViewVersion: '130',
+      }),
+    },
     Network: { getStatus: () => ({ connected: true, connectionType: 'wifi' }) },
     Clipboard: { read: () => ({ value: '', type: 'text/plain' }), write() {} },
     SecureStorage: {
       internalGetItem: ({ prefixedKey }) => ({ data: keychain.get(prefixedKey) ?? null }),
-      internalSetItem({ prefixedKey, data }) { keychain.set(prefixedKey, data) },
+      internalSetItem({ prefixedKey, data }) {
+        keychain.set(prefixedKey, data)
+      },
       internalRemoveItem: ({ prefixedKey }) => ({ success: keychain.delete(prefixedKey) }),
     },
   }
@@ -39,16 +61,25 @@ export async function runInPhone(page: Page, server: LocalServer, ownPlugins: Pl
   const plugins = { ...createUsualPlugins(), ...ownPlugins }
   const bridge = readFileSync('node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js', 'utf8')
   await page.exposeFunction('callNative', async (text: string) => {
-    const { pluginId, methodName, options } = JSON.parse(text) as { pluginId: string, methodName: string, options?: object }
+    const { pluginId, methodName, options } = JSON.parse(text) as {
+      pluginId: string
+      methodName: string
+      options?: object
+    }
     const method = plugins[pluginId]?.[methodName]
     if (!method) throw new TypeError(`${pluginId}.${methodName} is not implemented here`)
     const data = await method(Object(options) as Record<string, unknown>)
-    if (data !== undefined && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError(`${pluginId}.${methodName} must return a record`)
+    if (data !== undefined && (typeof data !== 'object' || Array.isArray(data)))
+      throw new TypeError(`${pluginId}.${methodName} must return a record`)
     return data
   })
   const headers = Object.entries(plugins).map(([name, methods]) => ({
     name,
-    methods: [...Object.keys(methods).map(method => ({ name: method, rtype: 'promise' })), { name: 'addListener' }, { name: 'removeListener' }],
+    methods: [
+      ...Object.keys(methods).map(method => ({ name: method, rtype: 'promise' })),
+      { name: 'addListener' },
+      { name: 'removeListener' },
+    ],
   }))
   await page.addInitScript(`if (window === top) {
     const listeners = {}
@@ -64,31 +95,55 @@ export async function runInPhone(page: Page, server: LocalServer, ownPlugins: Pl
     window.Capacitor = { Plugins: {}, PluginHeaders: ${JSON.stringify(headers)} }
     ${bridge}
   }`)
-  await page.route('https://localhost/**', (route) => {
+  await page.route('https://localhost/**', route => {
     const { pathname } = new URL(route.request().url())
     const file = /\.\w+$/.test(pathname) ? pathname : '/index.html'
     try {
-      const folder = existsSync(join('server', file)) ? 'server' : PHONE_FILES // the seed names its pictures without a host
-      return route.fulfill({ body: readFileSync(join(folder, file)), contentType: mimeTypes[extname(file)] ?? 'text/html' })
+      // The seed names its pictures without a host.
+      const folder = existsSync(join('server', file)) ? 'server' : PHONE_FILES
+      return route.fulfill({
+        body: readFileSync(join(folder, file)),
+        contentType: mimeTypes[extname(file)] ?? 'text/html',
+      })
     } catch {
       return route.fulfill({ status: 404 })
     }
   })
-  await page.route(`https://${PHONE_API_HOST}/**`, async (route) => {
+  await page.route(`https://${PHONE_API_HOST}/**`, async route => {
     try {
-      const response = await route.fetch({ url: route.request().url().replace(`https://${PHONE_API_HOST}`, server.url) })
-      await route.fulfill({ response, headers: { ...response.headers(), 'access-control-allow-origin': 'https://localhost', 'access-control-allow-headers': '*', 'access-control-expose-headers': 'date' } })
+      const response = await route.fetch({
+        url: route.request().url().replace(`https://${PHONE_API_HOST}`, server.url),
+      })
+      await route.fulfill({
+        response,
+        headers: {
+          ...response.headers(),
+          'access-control-allow-origin': 'https://localhost',
+          'access-control-allow-headers': '*',
+          'access-control-expose-headers': 'date',
+        },
+      })
     } catch {
       await route.abort().catch(() => {}) // the test has ended, and its server is closed
     }
   })
-  await page.routeWebSocket(`wss://${PHONE_API_HOST}/**`, (socket) => {
-    const serverSocket = new WebSocket(socket.url().replace(`wss://${PHONE_API_HOST}`, server.url.replace('http', 'ws')))
+  await page.routeWebSocket(`wss://${PHONE_API_HOST}/**`, socket => {
+    const serverSocket = new WebSocket(
+      socket.url().replace(`wss://${PHONE_API_HOST}`, server.url.replace('http', 'ws')),
+    )
     serverSocket.onmessage = ({ data }) => socket.send(String(data))
-    socket.onMessage(text => serverSocket.readyState === 1 ? serverSocket.send(text) : serverSocket.addEventListener('open', () => serverSocket.send(text)))
+    socket.onMessage(text =>
+      serverSocket.readyState === 1
+        ? serverSocket.send(text)
+        : serverSocket.addEventListener('open', () => serverSocket.send(text)),
+    )
   })
 }
 
 /** Sends an event of a plug-in to the app. */
 export const emitPluginEvent = (page: Page, plugin: string, event: string, data: object = {}) =>
-  page.evaluate(([plugin, event, data]) => (window as unknown as { emitPluginEvent: (...values: unknown[]) => void }).emitPluginEvent(plugin, event, data), [plugin, event, data] as const)
+  page.evaluate(
+    ([plugin, event, data]) =>
+      (window as unknown as { emitPluginEvent: (...values: unknown[]) => void }).emitPluginEvent(plugin, event, data),
+    [plugin, event, data] as const,
+  )

@@ -18,7 +18,10 @@ test('Asks before another stake when the reply to the first one was lost', async
   await app.tap('立即投入')
   await app.expectText('请输入数量')
   // The stake succeeds, but its reply is lost, and the log of beans can't be read.
-  const restoreCalls = [server.drop('viz/user/market/predictions/2/vote', 'after'), server.drop('viz/user/compute-beans/logs')]
+  const restoreCalls = [
+    server.drop('viz/user/market/predictions/2/vote', 'after'),
+    server.drop('viz/user/compute-beans/logs'),
+  ]
   await app.type('输入数量', '300')
   await app.tap('立即投入')
   await app.expectText('未收到处理结果，可能已经成功，请先到算力豆明细核对')
@@ -28,7 +31,9 @@ test('Asks before another stake when the reply to the first one was lost', async
   await app.tap('立即投入')
   await app.expectText('刚才已经给“不能”投入300算力豆。还要再给“不能”投入200算力豆吗？')
   await app.tap('不用了')
-  await expect(app.screen.getByPlaceholder('输入数量').or(app.page.getByPlaceholder('输入数量')).first()).toHaveValue('200')
+  await expect(app.screen.getByPlaceholder('输入数量').or(app.page.getByPlaceholder('输入数量')).first()).toHaveValue(
+    '200',
+  )
   await app.page.keyboard.press('Escape')
   expect(server.calls('viz/user/market/predictions/2/vote')).toEqual([{ beans: 300, side: 'no' }])
   expect(person.beans).toBe(980)
@@ -52,7 +57,10 @@ test('Refuses stakes on an expired prediction', async ({ app, server }) => {
   await expect(app.page.getByPlaceholder('输入数量')).toHaveCount(0)
 })
 
-test('Stakes on the trend of a category when the balance is loaded, and replies to a comment', async ({ app, server }) => {
+test('Stakes on the trend of a category when the balance is loaded, and replies to a comment', async ({
+  app,
+  server,
+}) => {
   const person = server.world.person(NAME)
   await app.signInAs(person)
   await app.open('/pages/trends/comments', { category: 'gpu' })

@@ -72,7 +72,7 @@ test('checks in for today, and updates the growth points for the next level', as
   await app.expectText('已完成')
 })
 
-test('withdraws commission to a bank card once, and doesn\'t store the card number', async ({ app, server }) => {
+test("withdraws commission to a bank card once, and doesn't store the card number", async ({ app, server }) => {
   const person = server.world.person(HE)
   await app.signInAs(person)
   await app.open('/pages/users/user_spread_user/index')
@@ -90,7 +90,8 @@ test('withdraws commission to a bank card once, and doesn\'t store the card numb
   await app.type('请输入支行信息', '科技园支行')
   await app.tap(/^银行请选择/)
   await app.tap('确定')
-  const readStored = async () => (await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).replaceAll(' ', '')
+  const readStored = async () =>
+    (await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).replaceAll(' ', '')
   await expect.poll(readStored).toContain('科技园支行') // the draft
   expect(await readStored()).not.toContain('62220212')
   server.drop('user/extract', 'after')
@@ -101,7 +102,10 @@ test('withdraws commission to a bank card once, and doesn\'t store the card numb
   expect(await readStored()).not.toContain('62220212')
 })
 
-test('after an unknown outcome, asks before sending a request with another bank card or address', async ({ app, server }) => {
+test('after an unknown outcome, asks before sending a request with another bank card or address', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person(HE))
   /** Loses the reply, and also the list in which the app looks for the result. */
   const submitWithLostReply = async (call: string, listCall: string, button: string) => {
@@ -151,7 +155,8 @@ test('buys a membership of the mall from the balance', async ({ app, server }) =
   await app.screen.getByRole('radio', { name: /年卡/ }).tap()
   const release = server.hold('svip/order/create')
   await app.tap('立即开通')
-  await app.screen.getByRole('radio', { name: /季卡/ }).tap() // the last choice counts, also while the other plan is being ordered
+  // The last choice counts, also while the other plan is being ordered.
+  await app.screen.getByRole('radio', { name: /季卡/ }).tap()
   release()
   server.drop('svip/order/pay/2', 'after')
   await app.tap(/^余额支付/)
@@ -161,7 +166,11 @@ test('buys a membership of the mall from the balance', async ({ app, server }) =
   expect(walletOf(server.world, person.uid).money).toBe(86_050 - 7900)
 })
 
-test('a user who opens the link of a poster counts as invited by the poster\'s owner', async ({ app, openAnotherApp, server }) => {
+test("a user who opens the link of a poster counts as invited by the poster's owner", async ({
+  app,
+  openAnotherApp,
+  server,
+}) => {
   await app.signInAs(server.world.person(HE))
   await app.open('/pages/users/user_spread_code/index')
   const url = await readQrPicture(app.screen.getByAltText('二维码').first())

@@ -32,7 +32,11 @@ test('several matches in a group open a list, whose messages open the chat', asy
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/chatlist/search')
   await app.tap('现货')
-  await app.screen.locator('.search-result').filter({ hasText: '华东算力现货交流群' }).filter({ hasText: '条相关的聊天记录' }).tap()
+  await app.screen
+    .locator('.search-result')
+    .filter({ hasText: '华东算力现货交流群' })
+    .filter({ hasText: '条相关的聊天记录' })
+    .tap()
   await app.screen.locator('.ui-picture-row .stretched').nth(3).tap()
   await expect(app.screen.locator('.marked')).toContainText('现货')
   await expect(app.screen.locator('.marked')).toBeInViewport()
@@ -72,7 +76,10 @@ test('opening the notices marks them as read, and the user can reply to a commen
   await expect(unreadCount).toHaveText(`(${initialCount - 1})`)
 })
 
-test('shares a listing into a chat once, after a failure without a network, and without texts from the link', async ({ app, server }) => {
+test('shares a listing into a chat once, after a failure without a network, and without texts from the link', async ({
+  app,
+  server,
+}) => {
   const [user, recipient] = [server.world.person('何以川'), server.world.person('顾南')]
   const getMessages = () => server.world.privateChat(user.uid, recipient.uid).messages
   await app.signInAs(user)
@@ -107,9 +114,11 @@ test('a link to a chat offers its listing, but sends nothing without the user', 
 })
 
 test('shares a listing with the selected user, even if the next tap lands on another one', async ({ app, server }) => {
-  await app.page.emulateMedia({ reducedMotion: 'no-preference' }) // with animations, the dialog is still closing at the next tap
-  await app.page.routeWebSocket(/type=user/, (socket) => {
-    socket.connectToServer().onMessage(text => socket.send(String(text).replaceAll('RECC', '**'))) // as a server does with words on its list
+  // With animations, the dialog is still closing at the next tap.
+  await app.page.emulateMedia({ reducedMotion: 'no-preference' })
+  await app.page.routeWebSocket(/type=user/, socket => {
+    // As a server does with words on its list.
+    socket.connectToServer().onMessage(text => socket.send(String(text).replaceAll('RECC', '**')))
   })
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/share/sharechat', { type: 1, spId: 101 })

@@ -3,7 +3,14 @@ import { goodsOf, takeStock } from '../server/world/goods'
 import { expect, test } from './app'
 import type { App } from './app'
 
-const picture = { name: 'licence.png', mimeType: 'image/png', buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==', 'base64') }
+const picture = {
+  name: 'licence.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
+    'base64',
+  ),
+}
 
 async function upload(app: App, button: string) {
   const chooser = app.page.waitForEvent('filechooser')
@@ -39,7 +46,9 @@ test('a shop can be followed, its products sorted, and its customer service call
   await app.tap(/^价格/)
   releaseSecond()
   await expect.poll(() => server.calls('store/goods/5').at(-1)?.order).toBe('price_asc')
-  const shopGoods = [...goodsOf(server.world).products.values()].filter(({ mer_id, product_type }) => mer_id === 5 && !product_type)
+  const shopGoods = [...goodsOf(server.world).products.values()].filter(
+    ({ mer_id, product_type }) => mer_id === 5 && !product_type,
+  )
   const [cheapest] = shopGoods.sort((one, other) => one.skus[0]!.price - other.skus[0]!.price)
   await expect(app.screen.locator('article').first()).toContainText(cheapest!.store_name)
 
@@ -64,7 +73,10 @@ test('an application for a shop is created once, although the reply gets lost', 
   await app.type('请输入手机号', person.phone)
   await app.tap('获取验证码')
   await app.expectText('请勾选并同意入驻协议')
-  await app.page.getByRole('checkbox').locator('..').tap({ position: { x: 10, y: 10 } })
+  await app.page
+    .getByRole('checkbox')
+    .locator('..')
+    .tap({ position: { x: 10, y: 10 } })
   await app.tap('获取验证码')
   await solvePuzzle(app, server)
   await app.expectText(/剩余 \d+s/)
@@ -83,7 +95,9 @@ test('an application for a shop is created once, although the reply gets lost', 
   await upload(app, '上传图片')
 
   // After a reload, all fields are restored except the code and the identity card number, which are never stored.
-  expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain('310104')
+  expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain(
+    '310104',
+  )
   await app.page.reload()
   await app.expectText('已恢复上次填写的内容')
   await expect(app.screen.getByPlaceholder('请输入身份证号码')).toHaveValue('')
@@ -96,7 +110,9 @@ test('an application for a shop is created once, although the reply gets lost', 
   const restoreConnections = [server.drop('store/application/create', 'after'), server.drop('store/application/lst')]
   await app.tap('提交申请')
   await app.expectText(/^未收到处理结果，可能已经成功/)
-  expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain('310104')
+  expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain(
+    '310104',
+  )
   await app.tap('知道了')
   for (const restore of restoreConnections) restore()
   await app.tap('提交申请')
@@ -109,7 +125,10 @@ test('an application for a shop is created once, although the reply gets lost', 
   await app.expectText('审核中')
 })
 
-test('a rejected application can be corrected; the applications and shops of others can\'t be opened', async ({ app, server }) => {
+test("a rejected application can be corrected; the applications and shops of others can't be opened", async ({
+  app,
+  server,
+}) => {
   const person = server.world.person('何以川')
   await app.signInAs(person)
   await app.open('/pages/store/applicationRecord/index')
@@ -120,7 +139,11 @@ test('a rejected application can be corrected; the applications and shops of oth
 
   await app.open('/pages/store/settled/index', { mer_i_id: 1 }) // another user's application
   await app.expectText('申请不存在')
-  for (const [mer_i_id, text] of [[1, '申请不存在'], [5, '入驻申请还没有通过'], [3, '恭喜，您的申请已通过！']] as const) {
+  for (const [mer_i_id, text] of [
+    [1, '申请不存在'],
+    [5, '入驻申请还没有通过'],
+    [3, '恭喜，您的申请已通过！'],
+  ] as const) {
     await app.open('/pages/store/merchantDetails/index', { mer_i_id, mer_id: 7 })
     await app.expectText(text)
   }
@@ -137,7 +160,8 @@ test('a merchant creates a product on the phone, changes its stock, and hides it
   await upload(app, '添加图片')
   await app.type('请输入商品名称', 'DDR5 96G RECC 5600 新到货')
   await app.tap('请选择商品分类')
-  for (const category of ['内存', '服务器内存', 'DDR5']) await app.tap(app.page.locator('.choices').getByText(category, { exact: true }))
+  for (const category of ['内存', '服务器内存', 'DDR5'])
+    await app.tap(app.page.locator('.choices').getByText(category, { exact: true }))
   await app.tap('多规格')
   await app.tap('规格模板')
   await app.tap('成色')
@@ -162,7 +186,10 @@ test('a merchant creates a product on the phone, changes its stock, and hides it
   const added = [...goodsOf(server.world).products.values()].filter(({ store_name }) => store_name.endsWith('新到货'))
   expect(added).toHaveLength(1)
   expect(added[0]).toMatchObject({ mer_id: 7, once_max_count: 10, content: '<p>逐条检测，附报告</p>', is_show: true })
-  expect(added[0]!.skus.map(({ values, price, stock }) => [...values, price, stock])).toEqual([['全新', 268_000, 12], ['拆机九五新', 198_050, 3]])
+  expect(added[0]!.skus.map(({ values, price, stock }) => [...values, price, stock])).toEqual([
+    ['全新', 268_000, 12],
+    ['拆机九五新', 198_050, 3],
+  ])
 
   // A purchase while the merchant is editing the stock still counts, even if the reply is lost.
   const card = app.screen.locator('article').filter({ hasText: 'DDR5 96G' })
@@ -194,10 +221,18 @@ test('a variant that was added on another phone is kept when this one adds anoth
   await app.tap(app.screen.getByText('添加', { exact: true }).first())
   await app.page.getByPlaceholder('如：64G').fill('96G')
   await app.tap('添加')
-  for (const field of ['96G，4800售价', '96G，5600售价', '96G，4800库存', '96G，5600库存']) await app.screen.getByLabel(field).fill('1999')
+  for (const field of ['96G，4800售价', '96G，5600售价', '96G，4800库存', '96G，5600库存'])
+    await app.screen.getByLabel(field).fill('1999')
 
   product.attributes[0]!.values.push('256G')
-  product.skus.push(...['4800', '5600'].map(speed => ({ ...product.skus[0]!, unique: `other phone ${speed}`, values: ['256G', speed], stock: 9 })))
+  product.skus.push(
+    ...['4800', '5600'].map(speed => ({
+      ...product.skus[0]!,
+      unique: `other phone ${speed}`,
+      values: ['256G', speed],
+      stock: 9,
+    })),
+  )
   await app.tap('下一步')
   await app.tap('提交')
   await app.expectText('提交成功')
@@ -205,7 +240,10 @@ test('a variant that was added on another phone is kept when this one adds anoth
   expect(product.skus.filter(({ unique, stock }) => unique.startsWith('other phone') && stock === 9)).toHaveLength(2)
 })
 
-test('setting the stock of all variants keeps a price that was typed since their prices were set', async ({ app, server }) => {
+test('setting the stock of all variants keeps a price that was typed since their prices were set', async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/product/addGoods/modifyPrice', { mer_id: 7, product_id: 126 })
   const fillAll = async (label: string, value: string) => {
@@ -238,7 +276,10 @@ test('before overwriting fields that were changed on another phone, the form nam
   expect(product).toMatchObject({ store_name: 'DDR5 内存条，整箱', content: expect.stringContaining('整箱发货') })
 })
 
-test('a picture that is still uploading when the user leaves the description is kept, and the product isn\'t sent without it', async ({ app, server }) => {
+test("a picture that is still uploading when the user leaves the description is kept, and the product isn't sent without it", async ({
+  app,
+  server,
+}) => {
   const product = goodsOf(server.world).products.get(126)!
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/product/addGoods/index', { mer_id: 7, product_id: 126 })
@@ -282,7 +323,10 @@ test('a video whose upload ends while the user edits the description stays in th
   await app.back()
   await app.tap('提交')
   await app.expectText('提交成功')
-  expect(product).toMatchObject({ content: expect.stringContaining('整箱发货'), video_link: expect.stringMatching(/^\/uploads/) })
+  expect(product).toMatchObject({
+    content: expect.stringContaining('整箱发货'),
+    video_link: expect.stringMatching(/^\/uploads/),
+  })
 })
 
 test('a merchant can hide all products, also those on later pages', async ({ app, server }) => {
@@ -295,11 +339,18 @@ test('a merchant can hide all products, also those on later pages', async ({ app
   const buttons = app.screen.getByRole('button', { name: '下架' })
   await app.expectText('下架')
   // The last product may disappear just before the click.
-  while (!await app.screen.getByText('暂无在售商品').isVisible()) await buttons.last().click({ timeout: 1000 }).catch(() => {})
+  while (!(await app.screen.getByText('暂无在售商品').isVisible()))
+    await buttons
+      .last()
+      .click({ timeout: 1000 })
+      .catch(() => {})
   expect(getShopGoods().filter(({ is_show, skus }) => is_show && skus.some(({ stock }) => stock))).toEqual([])
 })
 
-test('a freight template has prices by province, and can\'t be deleted while products use it', async ({ app, server }) => {
+test("a freight template has prices by province, and can't be deleted while products use it", async ({
+  app,
+  server,
+}) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/product/addGoods/freightTemplate', { mer_id: 7 })
   await app.tap('新增运费模板')

@@ -1,10 +1,15 @@
 import { expect, test } from './app'
 
-test('during a composition, Enter and Escape don\'t reach the app, and a tap elsewhere completes the input', async ({ app, server }) => {
+test("during a composition, Enter and Escape don't reach the app, and a tap elsewhere completes the input", async ({
+  app,
+  server,
+}) => {
   const devtools = await app.page.context().newCDPSession(app.page)
-  const compose = (text: string) => devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  const compose = (text: string) =>
+    devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
   /** Presses a key as Safari reports it: the composition has already ended. */
-  const pressDuringComposition = (key: string) => devtools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, windowsVirtualKeyCode: 229 })
+  const pressDuringComposition = (key: string) =>
+    devtools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, windowsVirtualKeyCode: 229 })
 
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/trends/comments', { category: 'gpu' })
@@ -35,7 +40,10 @@ test('during a composition, Enter and Escape don\'t reach the app, and a tap els
   await expect(count).toHaveValue('1200.5')
 })
 
-test('a number is sent as people mean it, typed key by key, with an input method or pasted', async ({ app, server }) => {
+test('a number is sent as people mean it, typed key by key, with an input method or pasted', async ({
+  app,
+  server,
+}) => {
   const { keyboard } = app.page
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/business/order-hall/detail', { card_id: 8001 })
@@ -48,7 +56,7 @@ test('a number is sent as people mean it, typed key by key, with an input method
   await app.expectText('金额最多两位小数')
 
   await price.fill('')
-  await price.evaluate((field) => {
+  await price.evaluate(field => {
     const clipboardData = new DataTransfer()
     clipboardData.setData('text/plain', '￥2万3千元/台')
     field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
@@ -65,10 +73,12 @@ test('a number is sent as people mean it, typed key by key, with an input method
   await expect(count).toHaveValue('1万6')
   await keyboard.press('Enter')
   await app.expectText('报价已提交')
-  expect(server.calls('chat/group/supply/v2/order-hall/quote/create')).toMatchObject([{ price: '23000', quantity: '16000' }])
+  expect(server.calls('chat/group/supply/v2/order-hall/quote/create')).toMatchObject([
+    { price: '23000', quantity: '16000' },
+  ])
 })
 
-test('Enter doesn\'t send a half-typed model', async ({ app, server }) => {
+test("Enter doesn't send a half-typed model", async ({ app, server }) => {
   const { keyboard } = app.page
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/chat/customer_list/chat', { isGroup: 1, groupId: 8 })
@@ -89,7 +99,7 @@ test('Enter doesn\'t send a half-typed model', async ({ app, server }) => {
   await app.expectText('发布成功')
 })
 
-test('an e-mail address in a group\'s message stays complete', async ({ app, server }) => {
+test("an e-mail address in a group's message stays complete", async ({ app, server }) => {
   const { keyboard } = app.page
   const devtools = await app.page.context().newCDPSession(app.page)
   await app.signInAs(server.world.person('何以川'))

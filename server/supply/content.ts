@@ -26,14 +26,19 @@ function readPrice(price: string) {
 }
 
 /**
- * Reads the fields that this kind of card has. Those that the request lacks come from `previous`. For a new card, this only
- * contains the result of `readModel`.
+ * Reads the fields that this kind of card has. Those that the request lacks come from `previous`. For a new card, this
+ * only contains the result of `readModel`.
  */
-export function readContent(kind: SupplyCardType, body: JsonObject, previous: Pick<CardContent, 'category' | 'model'> & Partial<CardContent>): CardContent {
-  const readText = (name: string, fallback?: string) => body[name] === undefined ? fallback ?? '' : toTrimmedText(body[name])
+export function readContent(
+  kind: SupplyCardType,
+  body: JsonObject,
+  previous: Pick<CardContent, 'category' | 'model'> & Partial<CardContent>,
+): CardContent {
+  const readText = (name: string, fallback?: string) =>
+    body[name] === undefined ? (fallback ?? '') : toTrimmedText(body[name])
   const digits = Number(readText('quantity', previous.quantity).replace(/\D/g, '')) || refuse('请输入数量')
   const previousUnit = previous.quantity?.replace(/^\d+/, '') // 12张 → 张
-  const unit = /整机|服务器/.test(previous.model) ? '台' : previousUnit ?? units[previous.category] ?? '件'
+  const unit = /整机|服务器/.test(previous.model) ? '台' : (previousUnit ?? units[previous.category] ?? '件')
   const services = body.service_flags ?? previous.services ?? []
   const readers = {
     price: () => ({ price: readPrice(readText('price', previous.price)), tax: readText('tax_type', previous.tax) }),
@@ -41,10 +46,14 @@ export function readContent(kind: SupplyCardType, body: JsonObject, previous: Pi
     delivery: () => ({ delivery: readText('delivery_type', previous.delivery) }),
     origin: () => ({ origin: readText('source_place', previous.origin) }),
     condition: () => ({ condition: readText('condition_type', previous.condition) }),
-    services: () => ({ services: Array.isArray(services) ? services.map(String) : toTrimmedText(services).split('、').filter(Boolean) }),
+    services: () => ({
+      services: Array.isArray(services) ? services.map(String) : toTrimmedText(services).split('、').filter(Boolean),
+    }),
   }
   const { usesMarketProducts, fieldLabels } = cardKinds[kind]
-  const details = Object.entries(readers).filter(([name]) => name in fieldLabels).map(([, read]) => read())
+  const details = Object.entries(readers)
+    .filter(([name]) => name in fieldLabels)
+    .map(([, read]) => read())
   return Object.assign(
     { ...previous, quantity: digits + unit, description: readText('description', previous.description) },
     // An inquiry has no `details`. Its condition is in `product_status`.
@@ -53,7 +62,8 @@ export function readContent(kind: SupplyCardType, body: JsonObject, previous: Pi
   ) as CardContent
 }
 
-export const readDays = (body: JsonObject, fallback = 1) => [1, 3, 5, 7, 30].includes(Number(body.valid_days)) ? Number(body.valid_days) : fallback
+export const readDays = (body: JsonObject, fallback = 1) =>
+  [1, 3, 5, 7, 30].includes(Number(body.valid_days)) ? Number(body.valid_days) : fallback
 
 export const readKind = (body: JsonObject) => {
   const kind = toTrimmedText(body.card_type ?? body.post_type)

@@ -20,7 +20,8 @@ import { pageOfVisibleQuotes, sendQuoteNotice, withQuote } from './quotes'
 export const routes = createRoutes()
 
 const legacyCards = worldState('supply posts', seedLegacyCards)
-const findLegacyCard = (world: World, post_id: unknown) => legacyCards.of(world).get(Number(post_id)) ?? refuse('卡片不存在')
+const findLegacyCard = (world: World, post_id: unknown) =>
+  legacyCards.of(world).get(Number(post_id)) ?? refuse('卡片不存在')
 
 /** Adds an inquiry in a private chat, and returns the content of its message. */
 export function addLegacyCard(world: World, uids: readonly number[], fields: JsonObject) {
@@ -33,17 +34,25 @@ export function addLegacyCard(world: World, uids: readonly number[], fields: Jso
 export function sendInquiry({ world, send, user }: SupplyContext, chat: Chat, uid: number, inquiry: JsonObject) {
   const fields = addLegacyCard(world, [user.uid, uid], { ...inquiry, post_type: 'inquiry', user_id: user.uid })
   const INQUIRY = 20
-  const message = sendMessage({ world, send }, 'u_user_chat', chat, { uid: user.uid, msn: JSON.stringify(fields), msn_type: INQUIRY })
+  const message = sendMessage({ world, send }, 'u_user_chat', chat, {
+    uid: user.uid,
+    msn: JSON.stringify(fields),
+    msn_type: INQUIRY,
+  })
   findLegacyCard(world, fields.post_id).message = message
   return message
 }
 
 /** Whether the inquiry in a message has quotes. Such a message can't be withdrawn. */
-export const hasQuotes = (world: World, message: Message) => [...legacyCards.of(world).values()].some(post => post.message === message && post.quotes.length > 0)
+export const hasQuotes = (world: World, message: Message) =>
+  [...legacyCards.of(world).values()].some(post => post.message === message && post.quotes.length > 0)
 
 /** Cards in the seed data have no message, and never end. */
 function hasEnded({ fields, message }: LegacyCard, now: number) {
-  return message !== undefined && (message.msn_type === WITHDRAWN || message.send_time + Number(fields.valid_days) * 86_400 <= now)
+  return (
+    message !== undefined &&
+    (message.msn_type === WITHDRAWN || message.send_time + Number(fields.valid_days) * 86_400 <= now)
+  )
 }
 
 /** Only the participants of the private chat or group may open a card. */
@@ -54,37 +63,55 @@ function checkAccess(call: Call, { uids = [], group_id, fields }: LegacyCard) {
 }
 
 /** The API's call for publishing legacy cards. Here it publishes a current one. */
-routes.post('chat/group/supply/publish', (call) => {
+routes.post('chat/group/supply/publish', call => {
   publishCard(call, call.body)
   return reply('发布成功')
 })
 
 /** Also finds newer cards by `card_id`. */
-routes.get<JsonObject>('chat/group/supply/detail', (call) => {
+routes.get<JsonObject>('chat/group/supply/detail', call => {
   const { world, query } = call
   const post = legacyCards.of(world).get(Number(query.id))
   if (post) {
     checkAccess(call, post)
     return { ...post.fields, publisher: personRecord(world, call.user.uid, post.fields.user_id as number) }
   }
-  const entry = supply.of(world).entries.findLast(({ card, group_id }) => card.card_id === Number(query.id) && group_id === Number(query.group_id)) ?? refuse('卡片不存在')
+  const entry =
+    supply
+      .of(world)
+      .entries.findLast(
+        ({ card, group_id }) => card.card_id === Number(query.id) && group_id === Number(query.group_id),
+      ) ?? refuse('卡片不存在')
   findJoinedGroup(call, entry) // refuses users who aren't members
-  return { ...cardPayloadWithPublisher(world, entry), msn_type: cardKinds[entry.card.kind].messageType, group_id: entry.group_id, log_id: entry.message.log_id }
+  return {
+    ...cardPayloadWithPublisher(world, entry),
+    msn_type: cardKinds[entry.card.kind].messageType,
+    group_id: entry.group_id,
+    log_id: entry.message.log_id,
+  }
 })
 
-routes.post('chat/group/supply/quote/create', (call) => {
+routes.post('chat/group/supply/quote/create', call => {
   const { world, body } = call
   const post = findLegacyCard(world, body.post_id)
   const { fields, message } = post
   checkAccess(call, post)
-  post.quotes = withQuote(call, { kind: readKind(fields), uid: fields.user_id as number, isOver: hasEnded(post, world.now()), quotes: post.quotes }, body)
+  post.quotes = withQuote(
+    call,
+    { kind: readKind(fields), uid: fields.user_id as number, isOver: hasEnded(post, world.now()), quotes: post.quotes },
+    body,
+  )
   fields.quote_count = post.quotes.length
   if (message) message.msn = JSON.stringify(fields)
-  sendQuoteNotice(call, fields.user_id as number, { source_type: 'legacy', group_id: post.group_id, post_id: fields.post_id as number })
+  sendQuoteNotice(call, fields.user_id as number, {
+    source_type: 'legacy',
+    group_id: post.group_id,
+    post_id: fields.post_id as number,
+  })
   return reply('报价已提交')
 })
 
-routes.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/quote/list', (call) => {
+routes.get<{ list: SupplyQuoteRecord[]; count: number }>('chat/group/supply/quote/list', call => {
   const post = findLegacyCard(call.world, call.query.post_id)
   return pageOfVisibleQuotes(call, post, post.fields.user_id as number)
 })

@@ -1,10 +1,20 @@
 // The requests and frames whose replies `variants.test.ts` compares.
 
-const listing = { id: 101, uid: 9, title: '拆机 4090', main_img: '/art/goods-ram.svg', price: '9800', desc: '自用', quality: 2, situation: 1, release_time: '2027-01-01' }
+const listing = {
+  id: 101,
+  uid: 9,
+  title: '拆机 4090',
+  main_img: '/art/goods-ram.svg',
+  price: '9800',
+  desc: '自用',
+  quality: 2,
+  situation: 1,
+  release_time: '2027-01-01',
+}
 
 /**
- * Sent first, to create messages of every kind, and to make the server send every frame to 何以川. Each row has the user, the
- * type of the frame with its data, or the HTTP method with path and fields. A function gets the last message.
+ * Sent first, to create messages of every kind, and to make the server send every frame to 何以川. Each row has the
+ * user, the type of the frame with its data, or the HTTP method with path and fields. A function gets the last message.
  */
 export const events = [
   ['陈屿', 'group_chat', { group_id: 8, msn_type: 1, msn: '几台？' }],
@@ -24,11 +34,19 @@ export const events = [
   ['陈屿', 'POST', 'chat/group/mute/member', { group_id: 8, user_ids: '11' }],
   ['陈屿', 'POST', 'chat/group/notice/create', { group_id: 8, content: '周五盘点' }],
   ['何以川', 'POST', 'service/supply/inquiry/create', { uuid: 9, market_category_code: 'gpu', market_product_code: 'H20', valid_days: 1 }],
-  ['陈屿', 'POST', 'chat/group/supply/quote/create', ({ msn }) => ({ post_id: JSON.parse(msn).post_id, price: '98000', quantity: '8', exchange_time: '3天' })],
+  [
+    '陈屿',
+    'POST',
+    'chat/group/supply/quote/create',
+    ({ msn }) => ({ post_id: JSON.parse(msn).post_id, price: '98000', quantity: '8', exchange_time: '3天' }),
+  ],
   ['何以川', 'GET', 'service/del_service/9', { chat_type: 3 }],
 ]
 
-/** Sent after the events, by user. Their replies contain all fields. `{rechargeNumber}` is the number of an order of beans. */
+/**
+ * Sent after the events, by user. Their replies contain all fields. `{rechargeNumber}` is the number of an order of
+ * beans.
+ */
 export const requestsByUser = {
   何以川: `
     user/address/lst

@@ -38,7 +38,12 @@ const logsByUser = worldStateById('bean logs', (uid, world): BeanChange[] => see
 export const beanLogOf = (world: World, { uid }: Person) => logsByUser(world, uid)
 
 /** The only function that changes balances. So each balance equals the sum of its log. */
-export function changeBeans(world: World, user: Person, delta: number, details: Omit<BeanChange, 'id' | 'delta' | 'created_at'>) {
+export function changeBeans(
+  world: World,
+  user: Person,
+  delta: number,
+  details: Omit<BeanChange, 'id' | 'delta' | 'created_at'>,
+) {
   const log = beanLogOf(world, user)
   if (user.beans + delta < 0) refuse('算力豆余额不足')
   user.beans += delta

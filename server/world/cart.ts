@@ -29,7 +29,13 @@ const carts = worldState('carts', (world): Carts => {
   const { products } = goodsOf(world)
   const findProduct = (name: string) => [...products.values()].find(({ store_name }) => store_name.startsWith(name))!
   /** Beginning of the product's name, and quantity. */
-  const seeds = [['RTX 4090 24G 涡轮双宽', 2], ['DDR5 64G RECC 4800', 8], ['3.84T U.2 企业级', 2], ['EPYC 9654', 1], ['ConnectX-7 400G 单口网卡 工程', 1]] as const
+  const seeds = [
+    ['RTX 4090 24G 涡轮双宽', 2],
+    ['DDR5 64G RECC 4800', 8],
+    ['3.84T U.2 企业级', 2],
+    ['EPYC 9654', 1],
+    ['ConnectX-7 400G 单口网卡 工程', 1],
+  ] as const
   return {
     lastId: 10 + seeds.length,
     lines: seeds.map(([name, cart_num], index) => {
@@ -74,7 +80,14 @@ export function priceLine(world: World, line: CartLine): PricedLine | undefined 
   const bundle = goodsOf(world).bundles.find(({ discount_id }) => discount_id === line.discount_id)
   const discount = bundle ? getBundleDiscount(world, bundle, line.product_id) : 0
   const isMemberPrice = !bundle && sku.svip_price !== undefined && world.people.get(line.uid)?.is_svip === 1
-  return { line, product, sku, bundle, isMemberPrice, price: isMemberPrice ? sku.svip_price! : Math.max(1, sku.price - discount) }
+  return {
+    line,
+    product,
+    sku,
+    bundle,
+    isMemberPrice,
+    price: isMemberPrice ? sku.svip_price! : Math.max(1, sku.price - discount),
+  }
 }
 
 /** Discount of a bundle on each variant of a product, in cents. The bundle's price is for the first variant. */

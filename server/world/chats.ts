@@ -102,8 +102,7 @@ export function markRead(chat: Chat, uid: number) {
 }
 
 /** Whether the user's list contains the conversation. A new group without messages is listed, too. */
-export const isListed = (chat: Chat, uid: number) =>
-  getLastLogId(chat) > (chat.members.get(uid)?.deleted_log_id ?? -1)
+export const isListed = (chat: Chat, uid: number) => getLastLogId(chat) > (chat.members.get(uid)?.deleted_log_id ?? -1)
 
 export const findMessage = ({ messages }: Chat, log_id: unknown) =>
   messages.findLast(message => message.log_id === Number(log_id))
@@ -116,14 +115,25 @@ export function removeMessages({ messages }: Chat, shouldRemove: (message: Messa
   }
   for (const message of messages) {
     const { quote_log_id = 0 } = message
-    if (removedIds.has(quote_log_id)) message.quote = { log_id: quote_log_id, msn_type: 1 /* text */, plain_text: placeholder }
+    if (removedIds.has(quote_log_id))
+      message.quote = { log_id: quote_log_id, msn_type: 1 /* text */, plain_text: placeholder }
   }
   return [...removedIds]
 }
 
 /** By message type. */
-const placeholders: Record<number, string> = { 2: '[表情]', 3: '[图片]', 9: '[发布商品]', 10: '[发布求购]', 12: '[视频]', [WITHDRAWN]: '撤回了一条消息' }
+const placeholders: Record<number, string> = {
+  2: '[表情]',
+  3: '[图片]',
+  9: '[发布商品]',
+  10: '[发布求购]',
+  12: '[视频]',
+  [WITHDRAWN]: '撤回了一条消息',
+}
 
 /** The message as text, for replies and searches. */
 export const plainText = ({ msn, msn_type }: Pick<Message, 'msn' | 'msn_type'>) =>
-  placeholders[Number(msn_type)] ?? String(msn).replace(/\[emoji:[\w-]+\]/g, '[表情]').trim()
+  placeholders[Number(msn_type)] ??
+  String(msn)
+    .replace(/\[emoji:[\w-]+\]/g, '[表情]')
+    .trim()

@@ -33,13 +33,19 @@ export interface CouponChoice {
 
 export interface ShopCheckout {
   mer_id: number
-  /** `undelivered`: the shop doesn't deliver it to the address. `allow_take`: false shows that this product can't be picked up. */
-  lines: (PricedLine & { undelivered: boolean, allow_take: boolean })[]
+  /**
+   * `undelivered`: the shop doesn't deliver it to the address. `allow_take`: false shows that this product can't be
+   * picked up.
+   */
+  lines: (PricedLine & { undelivered: boolean; allow_take: boolean })[]
   /** Pickup place. */
   take?: PickupPlace
   isPickup: boolean
   coupons: CouponChoice[]
-  /** Cents. For a presale with a deposit, `goodsDueNow` is the deposit, and `dueLater` the final payment with the freight. */
+  /**
+   * Cents. For a presale with a deposit, `goodsDueNow` is the deposit, and `dueLater` the final payment with the
+   * freight.
+   */
   goodsDueNow: number
   postage: number
   coupon: number
@@ -69,8 +75,18 @@ export interface Checkout {
 
 /** Pickup places, by shop. */
 const pickupPlaces: Record<number, PickupPlace> = {
-  1: { mer_take_name: 'Orvane 杭州自提点', mer_take_address: '浙江省杭州市余杭区良睦路 1288 号 1 幢大堂', mer_take_phone: '0571-88220018', mer_take_time: '每天 09:00 - 20:00' },
-  5: { mer_take_name: '唐师傅数码 华强北门店', mer_take_address: '广东省深圳市福田区华强北路 2006 号 3 楼 318 柜', mer_take_phone: '13692250167', mer_take_time: '每天 10:00 - 19:00' },
+  1: {
+    mer_take_name: 'Orvane 杭州自提点',
+    mer_take_address: '浙江省杭州市余杭区良睦路 1288 号 1 幢大堂',
+    mer_take_phone: '0571-88220018',
+    mer_take_time: '每天 09:00 - 20:00',
+  },
+  5: {
+    mer_take_name: '唐师傅数码 华强北门店',
+    mer_take_address: '广东省深圳市福田区华强北路 2006 号 3 楼 318 柜',
+    mer_take_phone: '13692250167',
+    mer_take_time: '每天 10:00 - 19:00',
+  },
 }
 
 /** Provinces without delivery. */
@@ -84,16 +100,17 @@ export function canBeDelivered(world: World, product: Product, { province }: Use
   return freightFor(world, product, province) !== undefined
 }
 
-const sumBy = <Row>(rows: readonly Row[], amount: (row: Row) => number) => rows.reduce((total, row) => total + amount(row), 0)
+const sumBy = <Row>(rows: readonly Row[], amount: (row: Row) => number) =>
+  rows.reduce((total, row) => total + amount(row), 0)
 
 /** Distributes an amount by weight. The shares always add up to the amount. */
 export function distributeAmount(amount: number, weights: readonly number[]) {
   const totalWeight = sumBy(weights, weight => weight)
   let previousWeight = 0
   let distributed = 0
-  return weights.map((weight) => {
+  return weights.map(weight => {
     previousWeight += weight
-    const share = (totalWeight ? Math.round(amount * previousWeight / totalWeight) : 0) - distributed
+    const share = (totalWeight ? Math.round((amount * previousWeight) / totalWeight) : 0) - distributed
     distributed += share
     return share
   })
@@ -102,20 +119,36 @@ export function distributeAmount(amount: number, weights: readonly number[]) {
 const hasDeposit = ({ activity }: Product) => activity?.presale?.presell_type === 2
 
 /** The amount due now for a line, in cents. */
-const getAmountDueNow = ({ line, sku, price, product }: PricedLine) => line.cart_num * (hasDeposit(product) ? sku.down_price! : price)
+const getAmountDueNow = ({ line, sku, price, product }: PricedLine) =>
+  line.cart_num * (hasDeposit(product) ? sku.down_price! : price)
 
 /**
- * The user's coupons for these lines. Of the selected coupons two can apply: the first one for the whole shop, and the first one
- * for some of its products.
+ * The user's coupons for these lines. Of the selected coupons two can apply: the first one for the whole shop, and the
+ * first one for some of its products.
  */
-function getCouponChoices(world: World, uid: number, lines: PricedLine[], mer_id: number, selectedIds: readonly number[] = []): CouponChoice[] {
+function getCouponChoices(
+  world: World,
+  uid: number,
+  lines: PricedLine[],
+  mer_id: number,
+  selectedIds: readonly number[] = [],
+): CouponChoice[] {
   const { offers, userCoupons } = couponsOf(world)
-  const choices = userCoupons.filter(userCoupon => userCoupon.uid === uid && !userCoupon.used).flatMap((one): CouponChoice[] => {
-    const coupon = offers.find(({ coupon_id }) => coupon_id === one.coupon_id)!
-    const matchingLines = lines.filter(({ product, bundle }) => !bundle && isCouponValidFor(world, coupon, product))
-    if (coupon.mer_id !== mer_id || coupon.end_time <= world.now() || !matchingLines.length) return []
-    return [{ userCoupon: one, coupon, checked: false, disabled: sumBy(matchingLines, getAmountDueNow) < coupon.min_price || !canTakeCoupon(world, uid, coupon) }]
-  })
+  const choices = userCoupons
+    .filter(userCoupon => userCoupon.uid === uid && !userCoupon.used)
+    .flatMap((one): CouponChoice[] => {
+      const coupon = offers.find(({ coupon_id }) => coupon_id === one.coupon_id)!
+      const matchingLines = lines.filter(({ product, bundle }) => !bundle && isCouponValidFor(world, coupon, product))
+      if (coupon.mer_id !== mer_id || coupon.end_time <= world.now() || !matchingLines.length) return []
+      return [
+        {
+          userCoupon: one,
+          coupon,
+          checked: false,
+          disabled: sumBy(matchingLines, getAmountDueNow) < coupon.min_price || !canTakeCoupon(world, uid, coupon),
+        },
+      ]
+    })
   const usedKinds = new Set<boolean>()
   for (const id of selectedIds) {
     const choice = choices.find(({ userCoupon: { coupon_user_id } }) => coupon_user_id === id)
@@ -127,15 +160,20 @@ function getCouponChoices(world: World, uid: number, lines: PricedLine[], mer_id
   return choices.sort((one, other) => Number(one.disabled) - Number(other.disabled))
 }
 
-const sumDiscounts = (choices: CouponChoice[]) => sumBy(choices, ({ checked, coupon }) => checked ? coupon.price : 0)
+const sumDiscounts = (choices: CouponChoice[]) => sumBy(choices, ({ checked, coupon }) => (checked ? coupon.price : 0))
 
 /** Calculates all prices of a checkout. Refuses products that aren't on sale. */
 export function priceCheckout(world: World, uid: number, choices: CheckoutChoices): Checkout {
   const cartLines = cartOf(world, uid)
-  const pricedLines = choices.cart_id.map((id) => {
-    const line = cartLines.find(({ cart_id }) => cart_id === id) ?? refuse('这些商品已提交过订单或已移出购物车，请到“我的订单”查看')
+  const pricedLines = choices.cart_id.map(id => {
+    const line =
+      cartLines.find(({ cart_id }) => cart_id === id) ??
+      refuse('这些商品已提交过订单或已移出购物车，请到“我的订单”查看')
     const pricedLine = priceLine(world, line)
-    if (!pricedLine || !isOnSale(world, pricedLine.product)) refuse(`“${productOf(world, line.product_id)?.store_name ?? '商品'}”${pricedLine ? getUnavailableReason(pricedLine.product) : '的这个规格已下架'}，请重新选择`)
+    if (!pricedLine || !isOnSale(world, pricedLine.product))
+      refuse(
+        `“${productOf(world, line.product_id)?.store_name ?? '商品'}”${pricedLine ? getUnavailableReason(pricedLine.product) : '的这个规格已下架'}，请重新选择`,
+      )
     return pricedLine
   })
   if (!pricedLines.length) refuse('请选择要购买的商品')
@@ -169,14 +207,30 @@ export function priceLines(world: World, uid: number, pricedLines: PricedLine[],
       // Products of a flash sale can't be picked up. Shops without a pickup place don't need to say so.
       allow_take: !take || line.product.product_type === 0,
     }))
-    const isPickup = take !== undefined && lines.every(({ allow_take }) => allow_take) && choices.pickupShopIds.includes(mer_id)
+    const isPickup =
+      take !== undefined && lines.every(({ allow_take }) => allow_take) && choices.pickupShopIds.includes(mer_id)
     // A shop charges only the highest freight of its products.
-    const postage = isPickup || isRemote ? 0 : Math.max(...shopLines.map(({ product, line }) => freightFor(world, product, address?.province, line.cart_num) ?? 0))
+    const postage =
+      isPickup || isRemote
+        ? 0
+        : Math.max(
+            ...shopLines.map(({ product, line }) => freightFor(world, product, address?.province, line.cart_num) ?? 0),
+          )
     const coupons = getCouponChoices(world, uid, shopLines, mer_id, choices.use_coupon[mer_id])
     const goodsDueNow = sumBy(shopLines, getAmountDueNow)
     const unpaidCents = sumBy(shopLines, ({ line, price }) => line.cart_num * price) - goodsDueNow
     const coupon = Math.min(sumDiscounts(coupons), goodsDueNow - 1) // at least one cent has to be paid
-    return { mer_id, lines, take, isPickup, coupons, goodsDueNow, postage, coupon, dueLater: isDeposit ? unpaidCents + postage : 0 }
+    return {
+      mer_id,
+      lines,
+      take,
+      isPickup,
+      coupons,
+      goodsDueNow,
+      postage,
+      coupon,
+      dueLater: isDeposit ? unpaidCents + postage : 0,
+    }
   })
 
   // Only the last selected coupon of the platform applies.
@@ -189,7 +243,9 @@ export function priceLines(world: World, uid: number, pricedLines: PricedLine[],
   const points = Math.min(walletOf(world, uid).points, maxPoints)
   const usesPoints = choices.use_integral && points > 0
   const postage = isDeposit ? 0 : sumBy(shops, shop => shop.postage)
-  const memberDiscount = sumBy(pricedLines, ({ isMemberPrice, sku, price, line }) => isMemberPrice ? (sku.price - price) * line.cart_num : 0)
+  const memberDiscount = sumBy(pricedLines, ({ isMemberPrice, sku, price, line }) =>
+    isMemberPrice ? (sku.price - price) * line.cart_num : 0,
+  )
 
   const shippedShops = isRemote ? [] : shops.filter(({ isPickup }) => !isPickup)
   return {

@@ -12,5 +12,12 @@ export interface Contact {
   reliability_remark: string
 }
 
-export const newContact = (uid: number, contact_uid: number, fields: Partial<Contact> = {}): Contact =>
-  ({ uid, contact_uid, remark_name: '', tags: [], reliability_score: 0, reliability_remark: '', ...fields })
+export const newContact = (uid: number, contact_uid: number, fields: Partial<Contact> = {}): Contact => ({
+  uid,
+  contact_uid,
+  remark_name: '',
+  tags: [],
+  reliability_score: 0,
+  reliability_remark: '',
+  ...fields,
+})

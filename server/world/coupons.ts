@@ -47,7 +47,13 @@ const coupons = worldState('coupons', (world): Coupons => {
   const inDays = (days: number) => world.now() + days * 86400
   const category = (name: string) => categories.find(({ cate_name }) => cate_name === name)!.store_category_id
   const graphicsCard = [...products.values()].find(({ store_name }) => store_name.startsWith('RTX 4090 24G 涡轮'))!
-  const coupon = (coupon_id: number, title: string, price: number, min: number, more: Partial<Coupon> = {}): Coupon => ({
+  const coupon = (
+    coupon_id: number,
+    title: string,
+    price: number,
+    min: number,
+    more: Partial<Coupon> = {},
+  ): Coupon => ({
     coupon_id,
     mer_id: 0,
     type: 0,
@@ -66,12 +72,24 @@ const coupons = worldState('coupons', (world): Coupons => {
     offers: [
       coupon(1, '618 整机满减券', 200, 5000, { mer_id: 3 }),
       coupon(2, '内存硬盘专场', 80, 2000, { type: 1, cate_ids: [category('内存'), category('硬盘')] }),
-      coupon(3, 'RTX 4090 单品立减', 300, 10000, { mer_id: 3, type: 2, product_ids: [graphicsCard.product_id], start_time: 0, end_time: inDays(12) }),
+      coupon(3, 'RTX 4090 单品立减', 300, 10000, {
+        mer_id: 3,
+        type: 2,
+        product_ids: [graphicsCard.product_id],
+        start_time: 0,
+        end_time: inDays(12),
+      }),
       coupon(4, '新客首单立减', 30, 500, { start_time: 0, end_time: inDays(6), left: 0 }),
       coupon(5, '鼎新老客回馈', 80, 2000, { mer_id: 3 }),
       coupon(6, '会员专享券', 120, 3000, { send_type: 5 }),
     ],
-    userCoupons: [3, 6].map((coupon_id, index) => ({ coupon_user_id: 31 + index, uid: DEMO_UID, coupon_id, taken_at: inDays(-1), used: false })),
+    userCoupons: [3, 6].map((coupon_id, index) => ({
+      coupon_user_id: 31 + index,
+      uid: DEMO_UID,
+      coupon_id,
+      taken_at: inDays(-1),
+      used: false,
+    })),
   }
 })
 
@@ -89,15 +107,16 @@ export function isCouponValidFor(world: World, { mer_id, type, cate_ids, product
 export function getCategoryPath(world: World, { cate_id }: Product) {
   for (const topCategory of goodsOf(world).categories) {
     for (const subcategory of topCategory.children) {
-      if (subcategory.children.some(leaf => leaf.store_category_id === cate_id)) return [topCategory.store_category_id, subcategory.store_category_id, cate_id]
+      if (subcategory.children.some(leaf => leaf.store_category_id === cate_id))
+        return [topCategory.store_category_id, subcategory.store_category_id, cate_id]
     }
   }
   return [cate_id]
 }
 
 /**
- * The `type` in replies about the user's own coupons. `Coupon.type` has other numbers. 0: whole shop, 1: some of its products,
- * 10: all products, 11: some categories. No coupon here has 12, several shops.
+ * The `type` in replies about the user's own coupons. `Coupon.type` has other numbers. 0: whole shop, 1: some of its
+ * products, 10: all products, 11: some categories. No coupon here has 12, several shops.
  */
 export function couponKind({ mer_id, type }: Coupon) {
   if (mer_id) return type === 2 ? 1 : 0
@@ -105,7 +124,8 @@ export function couponKind({ mer_id, type }: Coupon) {
 }
 
 /** Some coupons are for paying members only. */
-export const canTakeCoupon = (world: World, uid: number, { send_type }: Coupon) => send_type !== 5 || world.people.get(uid)?.is_svip === 1
+export const canTakeCoupon = (world: World, uid: number, { send_type }: Coupon) =>
+  send_type !== 5 || world.people.get(uid)?.is_svip === 1
 
 export const hasCoupon = (world: World, uid: number | undefined, coupon_id: number) =>
   couponsOf(world).userCoupons.some(one => one.uid === uid && one.coupon_id === coupon_id)
@@ -114,7 +134,13 @@ export const hasCoupon = (world: World, uid: number | undefined, coupon_id: numb
 export function giveCoupon(world: World, uid: number, coupon_id: number) {
   const { userCoupons } = couponsOf(world)
   if (hasCoupon(world, uid, coupon_id)) return
-  userCoupons.push({ coupon_user_id: Math.max(30, ...userCoupons.map(one => one.coupon_user_id)) + 1, uid, coupon_id, taken_at: world.now(), used: false })
+  userCoupons.push({
+    coupon_user_id: Math.max(30, ...userCoupons.map(one => one.coupon_user_id)) + 1,
+    uid,
+    coupon_id,
+    taken_at: world.now(),
+    used: false,
+  })
 }
 
 /** Idempotent: a repeated request finds the coupon already taken. */

@@ -36,7 +36,7 @@ export interface Exchange {
   /** Cents. */
   pay: number
   mark: string
-  receiver: { real_name: string, user_phone: string, user_address: string }
+  receiver: { real_name: string; user_phone: string; user_address: string }
   product: PointsProduct
   /** Id of the variant. */
   unique: string
@@ -45,7 +45,7 @@ export interface Exchange {
   info: ExchangedGoods
   parcel?: Parcel
   /** The shop's own courier. */
-  courier?: { name: string, phone: string }
+  courier?: { name: string; phone: string }
   /** The user has deleted it from their list. */
   isHidden?: true
 }
@@ -70,16 +70,32 @@ export function readExchangeChoice(world: World, { product_id, unique, cart_num 
 export type PricedExchange = ReturnType<typeof readExchangeChoice>
 
 const exchanges = worldState('exchanges', (world): Exchange[] => {
-  const receiver = { real_name: '何以川', user_phone: '13705713316', user_address: '浙江省杭州市余杭区仓前街道良睦路 1399 号未来科技城 5 幢 802 室' }
-  const createSeed = ({ daysAgo, productIndex, ...fields }: { daysAgo: number, productIndex: number } & Partial<Exchange>): Exchange => {
+  const receiver = {
+    real_name: '何以川',
+    user_phone: '13705713316',
+    user_address: '浙江省杭州市余杭区仓前街道良睦路 1399 号未来科技城 5 幢 802 室',
+  }
+  const createSeed = ({
+    daysAgo,
+    productIndex,
+    ...fields
+  }: { daysAgo: number; productIndex: number } & Partial<Exchange>): Exchange => {
     const orderedAt = world.startedAt - daysAgo * 86400
     const product = pointsGoods.of(world)[productIndex]!
-    const choice = readExchangeChoice(world, { product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 1 })
+    const choice = readExchangeChoice(world, {
+      product_id: product.product_id,
+      unique: product.skus[0]!.unique,
+      cart_num: 1,
+    })
     const exchange = createExchange(DEMO_UID, choice, FIRST_ID + productIndex, orderedAt, receiver)
     return Object.assign(exchange, { paid_at: orderedAt + 40, statusChangedAt: orderedAt + 86400, ...fields })
   }
   const shipped = createSeed({ daysAgo: 2, productIndex: 6, status: 1 })
-  shipped.parcel = sendParcel({ order_id: shipped.order_id, mer_id: OWN_SHOP_ID, address: shipped.receiver.user_address }, shipped.statusChangedAt, 6 * 3600) // one event every six hours
+  shipped.parcel = sendParcel(
+    { order_id: shipped.order_id, mer_id: OWN_SHOP_ID, address: shipped.receiver.user_address },
+    shipped.statusChangedAt,
+    6 * 3600,
+  ) // one event every six hours
   return [
     shipped,
     createSeed({ daysAgo: 5, productIndex: 9, status: 1, courier: { name: '李师傅', phone: '13588201173' } }),
@@ -87,7 +103,14 @@ const exchanges = worldState('exchanges', (world): Exchange[] => {
   ]
 })
 
-function createExchange(uid: number, { product, sku, count, info, points, pay }: PricedExchange, order_id: number, created_at: number, receiver: Exchange['receiver'], mark = ''): Exchange {
+function createExchange(
+  uid: number,
+  { product, sku, count, info, points, pay }: PricedExchange,
+  order_id: number,
+  created_at: number,
+  receiver: Exchange['receiver'],
+  mark = '',
+): Exchange {
   return {
     order_id,
     order_sn: createOrderNumber('JF', created_at, order_id),
@@ -129,7 +152,10 @@ export function placeExchange(world: World, uid: number, choice: PricedExchange,
 
 export const getPaymentDeadline = ({ created_at }: Exchange) => created_at + PAY_SECONDS
 
-/** Removes exchanges that weren't paid in time, and completes those that were shipped long ago. Returns the remaining ones. */
+/**
+ * Removes exchanges that weren't paid in time, and completes those that were shipped long ago. Returns the remaining
+ * ones.
+ */
 export function applyExchangeDeadlines(world: World) {
   const now = world.now()
   const storedExchanges = exchanges.of(world)
@@ -139,11 +165,14 @@ export function applyExchangeDeadlines(world: World) {
       skuOf(exchange).stock += exchange.count
       exchange.product.sales -= exchange.count
       addLedgerEntry(world, exchange.uid, 'points', exchange.points, '兑换取消退回积分')
-    } else if (exchange.status === 1 && exchange.statusChangedAt + RECEIVE_SECONDS <= now) Object.assign(exchange, { status: 3, statusChangedAt: now })
+    } else if (exchange.status === 1 && exchange.statusChangedAt + RECEIVE_SECONDS <= now)
+      Object.assign(exchange, { status: 3, statusChangedAt: now })
   }
   return storedExchanges
 }
 
-export const exchangesOf = (world: World, uid: number) => applyExchangeDeadlines(world).filter(exchange => exchange.uid === uid && !exchange.isHidden)
+export const exchangesOf = (world: World, uid: number) =>
+  applyExchangeDeadlines(world).filter(exchange => exchange.uid === uid && !exchange.isHidden)
 
-export const findExchange = (world: World, uid: number, id: unknown) => exchangesOf(world, uid).find(({ order_id }) => order_id === Number(id))
+export const findExchange = (world: World, uid: number, id: unknown) =>
+  exchangesOf(world, uid).find(({ order_id }) => order_id === Number(id))

@@ -19,31 +19,34 @@ const createRule = (provinces: Record<number, string>, first_price: number, more
 const remoteRegions = { 540000: '西藏自治区', 650000: '新疆维吾尔自治区' }
 
 /** The templates of all shops. At the start, only the shop of 何以川 (7) has some. */
-export const freightTemplatesOf = worldState('freight templates', (world): ShopFreightTemplate[] => [{
-  mer_id: 7,
-  temp_id: 1,
-  name: '现货包邮',
-  info: '杭州仓发货，当日 16:00 前付款当日发出。',
-  type: 1, // a fixed price per order
-  region: [createRule({}, 0), createRule(remoteRegions, 60)],
-  appoint: 0,
-  free: [],
-  undelivery: 0,
-  undelivery_areas: [],
-  create_time: formatTime(world.startedAt),
-}, {
-  mer_id: 7,
-  temp_id: 2,
-  name: '整机物流',
-  info: '木箱包装，送货上楼另议。',
-  type: 0, // by the number of pieces
-  region: [createRule({}, 180, 120)],
-  appoint: 1, // delivery to the areas in `free` is free
-  free: [{ id: 330000, name: '浙江省' }],
-  undelivery: 1, // no delivery to `undelivery_areas`
-  undelivery_areas: Object.entries(remoteRegions).map(([id, name]) => ({ id: Number(id), name })),
-  create_time: formatTime(world.startedAt),
-}]).of
+export const freightTemplatesOf = worldState('freight templates', (world): ShopFreightTemplate[] => [
+  {
+    mer_id: 7,
+    temp_id: 1,
+    name: '现货包邮',
+    info: '杭州仓发货，当日 16:00 前付款当日发出。',
+    type: 1, // a fixed price per order
+    region: [createRule({}, 0), createRule(remoteRegions, 60)],
+    appoint: 0,
+    free: [],
+    undelivery: 0,
+    undelivery_areas: [],
+    create_time: formatTime(world.startedAt),
+  },
+  {
+    mer_id: 7,
+    temp_id: 2,
+    name: '整机物流',
+    info: '木箱包装，送货上楼另议。',
+    type: 0, // by the number of pieces
+    region: [createRule({}, 180, 120)],
+    appoint: 1, // delivery to the areas in `free` is free
+    free: [{ id: 330000, name: '浙江省' }],
+    undelivery: 1, // no delivery to `undelivery_areas`
+    undelivery_areas: Object.entries(remoteRegions).map(([id, name]) => ({ id: Number(id), name })),
+    create_time: formatTime(world.startedAt),
+  },
+]).of
 
 const toCents = (yuan: string) => Math.round(Number(yuan) * 100)
 
@@ -59,7 +62,8 @@ function calculateFreight(template: FreightTemplate, matchesProvince: (rule: Fre
   return toCents(rule.first_price) + extraSteps * toCents(rule.more_price)
 }
 
-const findTemplate = (world: World, product: Product) => freightTemplatesOf(world).find(({ temp_id }) => temp_id === merchantFieldsOf(world, product).temp_id)
+const findTemplate = (world: World, product: Product) =>
+  freightTemplatesOf(world).find(({ temp_id }) => temp_id === merchantFieldsOf(world, product).temp_id)
 
 /** Freight to a province in cents. Undefined if the shop doesn't deliver there. */
 export function freightFor(world: World, product: Product, province = '', count = 1): number | undefined {
@@ -68,7 +72,9 @@ export function freightFor(world: World, product: Product, province = '', count 
   const includesProvince = (areas: readonly { name: string }[]) => areas.some(({ name }) => name === province)
   const hasOwnRule = template.region.some(({ areas }) => includesProvince(areas))
   // 1: no delivery to some areas, 2: delivery only to areas with a rule.
-  const isExcluded = (template.undelivery === 1 && includesProvince(template.undelivery_areas)) || (template.undelivery === 2 && !hasOwnRule)
+  const isExcluded =
+    (template.undelivery === 1 && includesProvince(template.undelivery_areas)) ||
+    (template.undelivery === 2 && !hasOwnRule)
   if (province && isExcluded) return undefined
   if (template.appoint && includesProvince(template.free)) return 0
   return calculateFreight(template, ({ areas }) => includesProvince(areas), count)
@@ -86,5 +92,7 @@ export function isFreightRegional(world: World, product: Product) {
 export function isFreeShipping(world: World, product: Product) {
   const template = findTemplate(world, product)
   if (!template) return !product.postage
-  return template.region.every(({ first_price, more_price }) => !toCents(first_price) && (!countsPieces(template) || !toCents(more_price)))
+  return template.region.every(
+    ({ first_price, more_price }) => !toCents(first_price) && (!countsPieces(template) || !toCents(more_price)),
+  )
 }

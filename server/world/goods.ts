@@ -24,7 +24,9 @@ export interface Sku {
   image: string
 }
 
-/** 0: ordinary, 1: flash sale, 2: presale, 4: group buy. Each sale is a separate product with its own prices and stock. */
+/**
+ * 0: ordinary, 1: flash sale, 2: presale, 4: group buy. Each sale is a separate product with its own prices and stock.
+ */
 export type ProductType = 0 | 1 | 2 | 4
 
 export interface Activity {
@@ -70,17 +72,19 @@ export interface Product {
   video_link: string
   unit_name: string
   brand: string
-  attributes: { name: string, values: string[] }[]
+  attributes: { name: string; values: string[] }[]
   /** Lists show the first variant. It is preselected on the product page. */
   skus: Sku[]
   /** Values for filters. */
   filterValues: Record<string, string>
   /** Parameters in the description. */
-  params: { name: string, value: string }[]
+  params: { name: string; value: string }[]
   /** HTML. */
   content: string
   warranty_years: number
-  /** Freight per order in cents. Only counts for products without a freight template (`temp_id` in `merchantFields.ts`). */
+  /**
+   * Freight per order in cents. Only counts for products without a freight template (`temp_id` in `merchantFields.ts`).
+   */
   postage: number
   /** 0: unknown, 1: included, 2: not included. */
   is_tax_included: 0 | 1 | 2
@@ -112,7 +116,7 @@ export interface Bundle {
   title: string
   /** 1: the first product is mandatory. */
   type: 0 | 1
-  items: { product_id: number, price: number }[]
+  items: { product_id: number; price: number }[]
   /** 0: no end. */
   stop_time: number
   /** 1: only `limit_num` more can be sold. */
@@ -135,11 +139,14 @@ export const productOf = (world: World, product_id: unknown) => goodsOf(world).p
 
 /** By id of a presale or group buy. */
 export const productOfActivity = (world: World, type: ProductType, activity_id: unknown) =>
-  [...goodsOf(world).products.values()].find(({ product_type, activity }) => product_type === type && activity?.activity_id === Number(activity_id))
+  [...goodsOf(world).products.values()].find(
+    ({ product_type, activity }) => product_type === type && activity?.activity_id === Number(activity_id),
+  )
 
 export const stockOf = ({ skus }: Product) => skus.reduce((sum, { stock }) => sum + stock, 0)
 
-export const skuOf = (product: Product | undefined, unique: unknown) => product?.skus.find(sku => sku.unique === String(unique))
+export const skuOf = (product: Product | undefined, unique: unknown) =>
+  product?.skus.find(sku => sku.unique === String(unique))
 
 /** Whether it is on the shelf, and its sale is active. */
 export function isOnSale(world: World, { is_show, activity }: Product) {
@@ -148,7 +155,8 @@ export function isOnSale(world: World, { is_show, activity }: Product) {
 }
 
 /** Why `isOnSale` is false. */
-export const getUnavailableReason = (product?: Product) => product?.is_show && product.activity ? '活动已结束' : '已下架'
+export const getUnavailableReason = (product?: Product) =>
+  product?.is_show && product.activity ? '活动已结束' : '已下架'
 
 interface StockItem {
   product_id: number
@@ -158,11 +166,12 @@ interface StockItem {
 
 /** Takes the stock for an order. Refuses and takes nothing if any piece is missing. `returnStock` undoes it. */
 export function takeStock(world: World, items: readonly StockItem[]) {
-  const needed = new Map<Sku, { product: Product, count: number }>()
+  const needed = new Map<Sku, { product: Product; count: number }>()
   for (const { product_id, unique, count } of items) {
     const product = productOf(world, product_id)
     const sku = skuOf(product, unique)
-    if (!product || !sku || !isOnSale(world, product)) refuse(`“${product?.store_name ?? '商品'}”${getUnavailableReason(product)}`)
+    if (!product || !sku || !isOnSale(world, product))
+      refuse(`“${product?.store_name ?? '商品'}”${getUnavailableReason(product)}`)
     if (!Number.isInteger(count) || count < 1) refuse('购买数量不正确')
     needed.set(sku, { product, count: (needed.get(sku)?.count ?? 0) + count })
   }

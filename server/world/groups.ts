@@ -60,10 +60,15 @@ export const newMember = (uid: number, now: number, fields: Partial<Member> = {}
   ...fields,
 })
 
-export const newProfile = (members: Map<number, Member>, fields: Partial<GroupProfile> & Pick<GroupProfile, 'group_id' | 'group_number' | 'group_name'>): GroupProfile => ({
+export const newProfile = (
+  members: Map<number, Member>,
+  fields: Partial<GroupProfile> & Pick<GroupProfile, 'group_id' | 'group_number' | 'group_name'>,
+): GroupProfile => ({
   group_intro: '',
   group_avatar: '',
-  get member_count() { return members.size },
+  get member_count() {
+    return members.size
+  },
   max_members: 500,
   join_type: 1,
   is_show_index: 1,

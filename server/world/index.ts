@@ -18,7 +18,10 @@ const TICKET_TTL_SECONDS = 300
 export class World {
   /** Seconds that the server's clock is ahead of the real time. */
   clockOffset = getClockOffset()
-  /** Start time. `worldState` creates some data only when it is first read. Its seeds can count from this time, so that their data fits the rest. */
+  /**
+   * Start time. `worldState` creates some data only when it is first read. Its seeds can count from this time, so that
+   * their data fits the rest.
+   */
   readonly startedAt = this.now()
 
   readonly people = seedPeople()
@@ -27,21 +30,21 @@ export class World {
   /** User id → hash. */
   readonly passwords = new Map([...uidByName.values()].map(uid => [uid, seedPasswordHash]))
   /** By token. */
-  readonly logins = new Map<string, { uid: number, until: number }>()
+  readonly logins = new Map<string, { uid: number; until: number }>()
   /** Phone number → code. */
-  readonly smsCodes = new Map<string, { code: string, sentAt: number, tries: number }>()
+  readonly smsCodes = new Map<string, { code: string; sentAt: number; tries: number }>()
   /** WeChat or Apple login → user id. */
   readonly userIdByProvider = new Map<string, number>()
   /** Keys that can be used once, such as the proof of a solved captcha. */
-  readonly tickets = new Map<string, { purpose: string, value: unknown, until: number }>()
+  readonly tickets = new Map<string, { purpose: string; value: unknown; until: number }>()
   /** Path → file. */
-  readonly uploads = new Map<string, { type: string, bytes: Uint8Array<ArrayBuffer> }>()
+  readonly uploads = new Map<string, { type: string; bytes: Uint8Array<ArrayBuffer> }>()
 
   /** Data of each family, by key. `worldState` reads and creates it. */
   readonly states = new Map<string, unknown>()
 
   /** Installation id → device for push notifications. */
-  readonly devices = new Map<string, { push_token: string, uid?: number }>()
+  readonly devices = new Map<string, { push_token: string; uid?: number }>()
 
   /** Remote configuration. */
   readonly config = seedConfig()
@@ -57,7 +60,7 @@ export class World {
   readonly quickReplies = seedQuickReplies()
 
   /** Open private chats by connection. New messages in them are marked as read immediately. */
-  readonly openChats = new Map<object, { chat: Chat, uid: number }>()
+  readonly openChats = new Map<object, { chat: Chat; uid: number }>()
   readonly groupTags = seedGroupTags()
   readonly groups
   readonly conversations
@@ -83,7 +86,10 @@ export class World {
     return ++this.lastId
   }
 
-  /** Finds a user by name, for seeds and tests: `world.person('何以川')`. The original names keep working after a change. */
+  /**
+   * Finds a user by name, for seeds and tests: `world.person('何以川')`. The original names keep working after a
+   * change.
+   */
   person(nickname: string) {
     const seededUser = this.people.get(uidByName.get(nickname) ?? 0)
     if (seededUser) return seededUser
@@ -125,20 +131,26 @@ export class World {
   }
 
   /** By id or public number. */
-  findGroup({ group_id, group_number }: { group_id?: unknown, group_number?: unknown }) {
+  findGroup({ group_id, group_number }: { group_id?: unknown; group_number?: unknown }) {
     if (group_id) return this.groups.get(Number(group_id))
     for (const group of this.groups.values()) if (group.profile.group_number === String(group_number)) return group
   }
 
   /** The private chat of two users. Creates it if necessary. */
   privateChat(one: number, other: number) {
-    return this.conversations.find(({ mer_id, members }) => mer_id === undefined && members.has(one) && members.has(other))
-      ?? this.createConversation([one, other])
+    return (
+      this.conversations.find(
+        ({ mer_id, members }) => mer_id === undefined && members.has(one) && members.has(other),
+      ) ?? this.createConversation([one, other])
+    )
   }
 
   /** A user's chat with a merchant. Creates it if necessary. */
   serviceChat(uid: number, mer_id: number) {
-    return this.conversations.find(chat => chat.mer_id === mer_id && chat.members.has(uid)) ?? this.createConversation([uid], mer_id)
+    return (
+      this.conversations.find(chat => chat.mer_id === mer_id && chat.members.has(uid)) ??
+      this.createConversation([uid], mer_id)
+    )
   }
 
   private createConversation(uids: number[], mer_id?: number) {

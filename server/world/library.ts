@@ -40,11 +40,18 @@ interface Purchase extends DocumentEntry {
   paid: boolean
 }
 
-export const library = worldState('library', (world) => {
+export const library = worldState('library', world => {
   let lastId = 0
   /** Entries of the seed data, two hours apart. */
-  const createEntries = (name: 'favorites' | 'downloads' | 'viewed' | 'bought') => seedReaders.flatMap(({ uid, [name]: documentIds }) =>
-    documentIds.map((documentId, index): DocumentEntry => ({ id: ++lastId, uid, documentId, added_at: world.startedAt - (index + 1) * 7200 })))
+  const createEntries = (name: 'favorites' | 'downloads' | 'viewed' | 'bought') =>
+    seedReaders.flatMap(({ uid, [name]: documentIds }) =>
+      documentIds.map((documentId, index): DocumentEntry => ({
+        id: ++lastId,
+        uid,
+        documentId,
+        added_at: world.startedAt - (index + 1) * 7200,
+      })),
+    )
   const documents = seedDocuments(world.startedAt)
   return {
     documents,
@@ -52,7 +59,11 @@ export const library = worldState('library', (world) => {
     downloads: createEntries('downloads'),
     viewed: createEntries('viewed'),
     // The ids of the documents count from 1, in their order.
-    purchases: createEntries('bought').map((entry): Purchase => ({ ...entry, cents: documents[entry.documentId - 1]!.cents, paid: true })),
+    purchases: createEntries('bought').map((entry): Purchase => ({
+      ...entry,
+      cents: documents[entry.documentId - 1]!.cents,
+      paid: true,
+    })),
     /** Page → URL. URLs are random, so that pages can't be guessed. */
     pages: new Map<string, string>(),
     nextId: () => ++lastId,
@@ -64,16 +75,22 @@ const escape = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '
 /** Heading and text of a page. */
 function getPageText({ title, overview, category, pages }: LibraryDocument, page: number) {
   const categoryPages = chapters[category]!
-  const [heading, ...lines] = page === 1 ? [title, overview, `共 ${pages} 页`] : categoryPages[(page - 2) % categoryPages.length]!
+  const [heading, ...lines] =
+    page === 1 ? [title, overview, `共 ${pages} 页`] : categoryPages[(page - 2) % categoryPages.length]!
   return { heading, lines }
 }
 
 function drawPage(document: LibraryDocument, page: number) {
   const { heading, lines } = getPageText(document, page)
-  const rows = lines.map((line, index) => `<circle cx="54" cy="${153 + index * 62}" r="5" fill="#FF761A"/><text x="76" y="${160 + index * 62}" font-size="21" fill="#4c5159">${escape(line)}</text>`)
-  return '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 690 388" font-family="PingFang SC,Noto Sans SC,Noto Sans CJK SC,sans-serif"><rect width="690" height="388" fill="#fff"/>'
-    + `<text x="46" y="68" font-size="30" font-weight="600" fill="#15171a">${escape(heading)}</text><rect x="48" y="88" width="44" height="6" rx="3" fill="#FF761A"/>${rows.join('')}`
-    + `<text x="46" y="358" font-size="16" fill="#98a3ad">${escape(document.title)}</text></svg>`
+  const rows = lines.map(
+    (line, index) =>
+      `<circle cx="54" cy="${153 + index * 62}" r="5" fill="#FF761A"/><text x="76" y="${160 + index * 62}" font-size="21" fill="#4c5159">${escape(line)}</text>`,
+  )
+  return (
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 690 388" font-family="PingFang SC,Noto Sans SC,Noto Sans CJK SC,sans-serif"><rect width="690" height="388" fill="#fff"/>' +
+    `<text x="46" y="68" font-size="30" font-weight="600" fill="#15171a">${escape(heading)}</text><rect x="48" y="88" width="44" height="6" rx="3" fill="#FF761A"/>${rows.join('')}` +
+    `<text x="46" y="358" font-size="16" fill="#98a3ad">${escape(document.title)}</text></svg>`
+  )
 }
 
 /** URL of a page. Draws the page on first use. */
@@ -91,17 +108,26 @@ export function getPageUrl(world: World, document: LibraryDocument, page: number
 }
 
 const OFFICE_TYPE = 'application/vnd.openxmlformats-officedocument'
-/** Text documents and spreadsheets are downloaded in their own format. All others, and several documents together, become a PDF. */
-const formats: { [documentType: number]: [extension: string, mediaType: string, write: (lines: string[]) => Uint8Array<ArrayBuffer>] } = {
+/**
+ * Text documents and spreadsheets are downloaded in their own format. All others, and several documents together,
+ * become a PDF.
+ */
+const formats: {
+  [documentType: number]: [extension: string, mediaType: string, write: (lines: string[]) => Uint8Array<ArrayBuffer>]
+} = {
   [DOC]: ['docx', `${OFFICE_TYPE}.wordprocessingml.document`, toWord],
   [XLS]: ['xlsx', `${OFFICE_TYPE}.spreadsheetml.sheet`, toExcel],
 }
 
 /** Creates a file with the text of all documents, and returns its URL. */
 export function createDownload(world: World, documents: LibraryDocument[]) {
-  const pages = documents.flatMap(document => Array.from({ length: document.pages }, (_, index) => getPageText(document, index + 1))).map(({ heading, lines }) => [heading, ...lines])
+  const pages = documents
+    .flatMap(document => Array.from({ length: document.pages }, (_, index) => getPageText(document, index + 1)))
+    .map(({ heading, lines }) => [heading, ...lines])
   const format = documents.length === 1 && formats[documents[0]!.type]
-  const [extension, type, bytes] = format ? [format[0], format[1], format[2](pages.flat())] as const : ['pdf', 'application/pdf', toPdf(pages)] as const
+  const [extension, type, bytes] = format
+    ? ([format[0], format[1], format[2](pages.flat())] as const)
+    : (['pdf', 'application/pdf', toPdf(pages)] as const)
   const url = `/uploads/library/${randomUUID()}.${extension}`
   world.uploads.set(url, { type, bytes })
   return url
@@ -110,7 +136,9 @@ export function createDownload(world: World, documents: LibraryDocument[]) {
 /** Creates a PDF. It refers to a Chinese font that all PDF readers contain, instead of embedding one. */
 function toPdf(pages: readonly (readonly string[])[]) {
   const toHex = (text: string) => [...text].map(letter => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
-  const pageContents = pages.map(lines => `BT /F 18 Tf 60 330 Td 40 TL ${lines.map(line => `<${toHex(line)}> Tj T*`).join(' ')} ET`)
+  const pageContents = pages.map(
+    lines => `BT /F 18 Tf 60 330 Td 40 TL ${lines.map(line => `<${toHex(line)}> Tj T*`).join(' ')} ET`,
+  )
   const firstPageObject = 6 // five shared objects come first; each page then has two
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',

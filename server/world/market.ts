@@ -42,33 +42,39 @@ export function productsOf(world: World) {
   return products
 }
 
-export const findProduct = (world: World, code: unknown) => productsOf(world).find(product => product.code === String(code))
+export const findProduct = (world: World, code: unknown) =>
+  productsOf(world).find(product => product.code === String(code))
 
 export const priceOf = ({ candles }: Product) => candles.at(-1)!.close
 
 /** Change since yesterday's close, as amount and percentage. */
 export function getPriceChange({ candles }: Pick<Product, 'candles'>) {
   const [yesterday, today] = [candles.at(-2)!.close, candles.at(-1)!.close]
-  return { amount: today - yesterday, percent: Math.round((today - yesterday) / yesterday * 10_000) / 100 }
+  return { amount: today - yesterday, percent: Math.round(((today - yesterday) / yesterday) * 10_000) / 100 }
 }
 
 /** Simulates a trade at this price. */
 export function recordTrade({ candles, prices }: Product, price: number) {
   const tradePrice = roundPrice(price)
   const today = candles.at(-1)!
-  Object.assign(today, { close: tradePrice, high: Math.max(today.high, tradePrice), low: Math.min(today.low, tradePrice) })
+  Object.assign(today, {
+    close: tradePrice,
+    high: Math.max(today.high, tradePrice),
+    low: Math.min(today.low, tradePrice),
+  })
   prices.push(tradePrice)
   if (prices.length > PRICES_PER_DAY) prices.shift()
 }
 
 /**
- * The average of the category's products. As they don't reach their highs and lows at the same time, the high and low are
- * estimates: a third as far beyond open and close as those of the products.
+ * The average of the category's products. As they don't reach their highs and lows at the same time, the high and low
+ * are estimates: a third as far beyond open and close as those of the products.
  */
 export function categoryCandles(world: World, category: string): Candle[] {
   const categoryProducts = productsOf(world).filter(product => product.category === category)
   return (categoryProducts[0]?.candles ?? []).map(({ day }, index) => {
-    const getAverage = (field: 'open' | 'close' | 'high' | 'low') => categoryProducts.reduce((sum, { candles }) => sum + candles[index]![field], 0) / categoryProducts.length
+    const getAverage = (field: 'open' | 'close' | 'high' | 'low') =>
+      categoryProducts.reduce((sum, { candles }) => sum + candles[index]![field], 0) / categoryProducts.length
     const [open, close] = [getAverage('open'), getAverage('close')]
     const [bodyTop, bodyBottom] = [Math.max(open, close), Math.min(open, close)]
     return {
@@ -90,7 +96,12 @@ export function groupCandles(candles: Candle[], bucket: string) {
     const startsGroup = bucket === '1w' ? date.getUTCDay() === 1 : date.getUTCDate() === 1
     const currentGroup = groups.at(-1)
     if (!currentGroup || startsGroup) groups.push({ ...candle })
-    else Object.assign(currentGroup, { close: candle.close, high: Math.max(currentGroup.high, candle.high), low: Math.min(currentGroup.low, candle.low) })
+    else
+      Object.assign(currentGroup, {
+        close: candle.close,
+        high: Math.max(currentGroup.high, candle.high),
+        low: Math.min(currentGroup.low, candle.low),
+      })
   }
   return groups
 }

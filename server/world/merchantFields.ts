@@ -19,7 +19,7 @@ interface MerchantFields {
   removed?: 'bin' | 'deleted'
 }
 
-const merchantFields = worldState('merchant fields', (world) => {
+const merchantFields = worldState('merchant fields', world => {
   /** By the beginning of the product's name. */
   const seeds: Record<string, Partial<MerchantFields>> = {
     'RTX 4090 24G 涡轮双宽': { is_good: true, sort: 99 },
@@ -33,13 +33,21 @@ const merchantFields = worldState('merchant fields', (world) => {
     机械键盘礼包: { is_gift_bag: true },
     'PCIe 3.0 转接线': { removed: 'bin' },
   }
-  return new Map([...goodsOf(world).products.values()].flatMap(({ product_id, store_name }) => {
-    const name = Object.keys(seeds).find(beginning => store_name.startsWith(beginning))
-    return name ? [[product_id, { ...createDefaults(), ...seeds[name] }]] : []
-  }))
+  return new Map(
+    [...goodsOf(world).products.values()].flatMap(({ product_id, store_name }) => {
+      const name = Object.keys(seeds).find(beginning => store_name.startsWith(beginning))
+      return name ? [[product_id, { ...createDefaults(), ...seeds[name] }]] : []
+    }),
+  )
 })
 
-const createDefaults = (): MerchantFields => ({ is_good: false, is_gift_bag: false, sort: 0, mer_cate_id: 0, temp_id: 0 })
+const createDefaults = (): MerchantFields => ({
+  is_good: false,
+  is_gift_bag: false,
+  sort: 0,
+  mer_cate_id: 0,
+  temp_id: 0,
+})
 
 export function merchantFieldsOf(world: World, { product_id }: Pick<Product, 'product_id'>) {
   const fieldsById = merchantFields.of(world)
@@ -47,4 +55,5 @@ export function merchantFieldsOf(world: World, { product_id }: Pick<Product, 'pr
   return fieldsById.get(product_id)!
 }
 
-export const isGiftBag = (world: World, { product_id }: Product) => merchantFields.of(world).get(product_id)?.is_gift_bag === true
+export const isGiftBag = (world: World, { product_id }: Product) =>
+  merchantFields.of(world).get(product_id)?.is_gift_bag === true

@@ -1,7 +1,13 @@
 import type { FormItemKind, FormItemRecord } from '@/api/orders'
 import type { Checkout } from './checkout'
 
-const createItem = (name: FormItemKind, key: string, label: string, required: boolean, more: Partial<FormItemRecord> = {}): FormItemRecord => ({
+const createItem = (
+  name: FormItemKind,
+  key: string,
+  label: string,
+  required: boolean,
+  more: Partial<FormItemRecord> = {},
+): FormItemRecord => ({
   name,
   key,
   timestamp: 0,
@@ -15,8 +21,8 @@ const createOptions = (...list: string[]) => ({ wordsConfig: { list: list.map(va
 const createTextInput = (tabVal: number, tip: string) => ({ valConfig: { tabVal }, tipConfig: { value: tip } })
 
 /**
- * Questions for liquid cooled servers, which the shop installs in the data centre. Dates and times with `tabVal` 0 have a
- * default: the current time if `tabData` is 0, otherwise `specifyDate`.
+ * Questions for liquid cooled servers, which the shop installs in the data centre. Dates and times with `tabVal` 0 have
+ * a default: the current time if `tabData` is 0, otherwise `specifyDate`.
  */
 const siteQuestions = [
   createItem('texts', 'room', '机房与机柜位置', true, createTextInput(0, '如 余杭一号机房 3F-B12')),
@@ -31,16 +37,27 @@ const siteQuestions = [
   createItem('dates', 'day', '安装日期', true, { valConfig: { tabVal: 0, tabData: 0 } }),
   createItem('times', 'hour', '到场时间', false, { valConfig: { tabVal: 1 }, tipConfig: { value: '选填' } }),
   createItem('dateranges', 'closed', '机房封网日期', false, { valConfig: { tabVal: 1 }, tipConfig: { value: '选填' } }),
-  createItem('timeranges', 'open', '允许施工时段', false, { valConfig: { tabVal: 0, tabData: 1, specifyDate: ['09:00', '18:00'] } }),
+  createItem('timeranges', 'open', '允许施工时段', false, {
+    valConfig: { tabVal: 0, tabData: 1, specifyDate: ['09:00', '18:00'] },
+  }),
   createItem('uploadPicture', 'pictures', '机柜现场照片', false, { numConfig: { val: 3 } }),
 ].map((record, index) => ({ ...record, timestamp: index })) // the app sorts the questions by `timestamp`
 
 /** The answers, by the text of their question. */
 export const labelAnswers = (answers: Record<string, string | string[]> = {}) =>
-  Object.fromEntries(siteQuestions.filter(({ key }) => answers[key]?.length).map(({ key, titleConfig }) => [titleConfig.value, answers[key]!]))
+  Object.fromEntries(
+    siteQuestions
+      .filter(({ key }) => answers[key]?.length)
+      .map(({ key, titleConfig }) => [titleConfig.value, answers[key]!]),
+  )
 
 /** The shop's own questions, or `false`. */
 export function merchantForm({ shops }: Checkout) {
   const isOnSite = shops.some(({ lines }) => lines.some(({ product }) => product.store_name.startsWith('冷板液冷')))
-  return isOnSite && { mer_form_id: 8, mer_form_info: { value: Object.fromEntries(siteQuestions.map(record => [record.key, record])) } }
+  return (
+    isOnSite && {
+      mer_form_id: 8,
+      mer_form_info: { value: Object.fromEntries(siteQuestions.map(record => [record.key, record])) },
+    }
+  )
 }

@@ -32,9 +32,14 @@ const PAY_SECONDS = 30 * 60
 export const RECEIVE_SECONDS = 10 * 86400
 
 export type PaymentMethod = PaymentMethodName
-export const paymentMethodNames: Record<PaymentMethod, string> = { wechat: '微信支付', alipay: '支付宝支付', balance: '余额支付' }
-export const isPaymentMethod = (value: unknown): value is PaymentMethod => Object.hasOwn(paymentMethodNames, String(value))
-export const readPaymentMethod = (value: unknown) => isPaymentMethod(value) ? value : refuse('请选择支付方式')
+export const paymentMethodNames: Record<PaymentMethod, string> = {
+  wechat: '微信支付',
+  alipay: '支付宝支付',
+  balance: '余额支付',
+}
+export const isPaymentMethod = (value: unknown): value is PaymentMethod =>
+  Object.hasOwn(paymentMethodNames, String(value))
+export const readPaymentMethod = (value: unknown) => (isPaymentMethod(value) ? value : refuse('请选择支付方式'))
 
 export interface OrderedLine {
   order_product_id: number
@@ -52,7 +57,7 @@ export interface Parcel {
   carrier: string
   number: string
   /** Includes future events, oldest first. */
-  events: { text: string, at: number }[]
+  events: { text: string; at: number }[]
 }
 
 /** One shop's part of a checkout. Amounts are in cents. */
@@ -80,7 +85,7 @@ export interface ShopOrder {
   take?: PickupPlace & { verify_code: string }
   parcel?: Parcel
   /** The final payment (尾款) of a presale with a deposit. */
-  finalPayment?: { cents: number, from: number, until: number, paid_at?: number, paymentMethod?: PaymentMethod }
+  finalPayment?: { cents: number; from: number; until: number; paid_at?: number; paymentMethod?: PaymentMethod }
   isHidden?: true
 }
 
@@ -106,7 +111,7 @@ export interface Purchase {
   /** `coupon_user_id` of the used coupons. */
   userCouponIds: number[]
   givenCoupons: Coupon[]
-  receiver: { real_name: string, user_phone: string, user_address: string }
+  receiver: { real_name: string; user_phone: string; user_address: string }
   extend: Record<string, string | string[]>
   receipts: Record<string, InvoiceDetails>
   teamId?: number
@@ -134,7 +139,10 @@ export const isUnpaid = ({ paid_at, cancelled }: Purchase) => !paid_at && !cance
 
 /** Paid and cancelled ones, except those that the user has deleted. */
 export const ordersOf = (world: World, uid: number) =>
-  purchasesOf(world, uid).filter(purchase => !isUnpaid(purchase)).flatMap(purchase => purchase.orders).filter(({ isHidden }) => !isHidden)
+  purchasesOf(world, uid)
+    .filter(purchase => !isUnpaid(purchase))
+    .flatMap(purchase => purchase.orders)
+    .filter(({ isHidden }) => !isHidden)
 
 export const findPurchase = (world: World, uid: number, id: unknown) =>
   purchasesOf(world, uid).find(({ group_order_id }) => group_order_id === Number(id)) ?? refuse('订单不存在')
@@ -146,7 +154,8 @@ export const findOrder = (world: World, uid: number, id: unknown) =>
 export const createOrderNumber = (prefix: string, at: number, id: number) =>
   `${prefix}${formatTime(at).replace(/\D/g, '')}${String(id).padStart(4, '0').slice(-4)}`
 
-const toStockItems = ({ lines }: Pick<ShopOrder, 'lines'>) => lines.map(({ product_id, unique, count }) => ({ product_id, unique, count }))
+const toStockItems = ({ lines }: Pick<ShopOrder, 'lines'>) =>
+  lines.map(({ product_id, unique, count }) => ({ product_id, unique, count }))
 
 /** The fields of a product that an order stores. */
 export function toLineInfo({ product, sku, price, isMemberPrice }: PricedLine): LineInfo {
@@ -155,8 +164,13 @@ export function toLineInfo({ product, sku, price, isMemberPrice }: PricedLine): 
   return {
     product_type,
     product: { image: product.image, store_name },
-    productAttr: { image: sku.image, sku: sku.values.join(' / '), price: formatYuanWithCents(price), show_svip_price: isMemberPrice },
-    ...presale && {
+    productAttr: {
+      image: sku.image,
+      sku: sku.values.join(' / '),
+      price: formatYuanWithCents(price),
+      show_svip_price: isMemberPrice,
+    },
+    ...(presale && {
       productPresell: {
         store_name,
         presell_type: presale.presell_type,
@@ -164,21 +178,28 @@ export function toLineInfo({ product, sku, price, isMemberPrice }: PricedLine): 
         delivery_day: presale.delivery_day,
         final_start_time: formatTime(presale.final_start_time),
       },
-      productPresellAttr: { image: sku.image, presell_price: formatYuanWithCents(price), down_price: formatYuanWithCents(sku.down_price ?? price), final_price: formatYuanWithCents(price - (sku.down_price ?? price)) },
-    },
-    ...groupBuy && { activeSku: { active_price: formatYuanWithCents(price), product_group_id: activity!.activity_id } },
+      productPresellAttr: {
+        image: sku.image,
+        presell_price: formatYuanWithCents(price),
+        down_price: formatYuanWithCents(sku.down_price ?? price),
+        final_price: formatYuanWithCents(price - (sku.down_price ?? price)),
+      },
+    }),
+    ...(groupBuy && {
+      activeSku: { active_price: formatYuanWithCents(price), product_group_id: activity!.activity_id },
+    }),
   }
 }
 
 /** Eight digits that the buyer shows at the pickup place. */
-const toVerificationCode = (order_id: number) => String(order_id * 7919 % 1e8).padStart(8, '0')
+const toVerificationCode = (order_id: number) => String((order_id * 7919) % 1e8).padStart(8, '0')
 
 interface OrderNotes {
   mark?: Record<string, string>
   extend?: Purchase['extend']
   receipts?: Purchase['receipts']
   /** Who picks up the order. */
-  contact?: { real_name: string, phone: string }
+  contact?: { real_name: string; phone: string }
 }
 
 /** Who receives the goods at the address or, if nothing is delivered, who picks them up. */
@@ -193,7 +214,10 @@ function toReceiver({ order_model, shops, address }: Checkout, contact: OrderNot
 
 /** `paid` is the price of all lines after discounts, in cents. */
 function toOrderedLines({ lines }: ShopCheckout, order_id: number, paid: number): OrderedLine[] {
-  const shares = distributeAmount(paid, lines.map(({ line, price }) => price * line.cart_num))
+  const shares = distributeAmount(
+    paid,
+    lines.map(({ line, price }) => price * line.cart_num),
+  )
   return lines.map((priced, index) => ({
     order_product_id: order_id * 100 + index,
     product_id: priced.product.product_id,
@@ -234,7 +258,7 @@ export function createPurchase(
     receiver: toReceiver(checkout, contact),
     extend,
     receipts,
-    ...firstLine.line.team_id !== undefined && { teamId: firstLine.line.team_id },
+    ...(firstLine.line.team_id !== undefined && { teamId: firstLine.line.team_id }),
     bundleIds: [...new Set(bundles.filter(({ is_limit }) => is_limit).map(({ discount_id }) => discount_id))],
     orders: [],
   }
@@ -261,25 +285,37 @@ export function createPurchase(
       pay: paid + (shop.dueLater ? 0 : shop.postage), // `dueLater` includes the postage
       refunded: 0,
       mark: mark[shop.mer_id] ?? '',
-      ...shop.isPickup && { take: { ...shop.take!, verify_code: toVerificationCode(order_id) } },
-      ...shop.dueLater && presale && {
-        finalPayment: { cents: shop.dueLater, from: presale.final_start_time, until: presale.final_end_time },
-      },
+      ...(shop.isPickup && { take: { ...shop.take!, verify_code: toVerificationCode(order_id) } }),
+      ...(shop.dueLater &&
+        presale && {
+          finalPayment: { cents: shop.dueLater, from: presale.final_start_time, until: presale.final_end_time },
+        }),
     }
   })
   storedOrders.purchases.unshift(purchase)
   return purchase
 }
 
-/** Creates a purchase, and takes stock, coupons, points and cart lines. If anything is missing, refuses and changes nothing. */
+/**
+ * Creates a purchase, and takes stock, coupons, points and cart lines. If anything is missing, refuses and changes
+ * nothing.
+ */
 export function placeOrder(world: World, uid: number, checkout: Checkout, notes: OrderNotes) {
   const lines = checkout.shops.flatMap(shop => shop.lines)
-  takeStock(world, lines.map(({ product: { product_id }, sku: { unique }, line }) => ({ product_id, unique, count: line.cart_num })))
+  takeStock(
+    world,
+    lines.map(({ product: { product_id }, sku: { unique }, line }) => ({ product_id, unique, count: line.cart_num })),
+  )
   for (const bundle of new Set(lines.map(line => line.bundle))) if (bundle?.is_limit) bundle.limit_num -= 1
   const purchase = createPurchase(orders.of(world), uid, checkout, world.now(), notes)
-  for (const userCoupon of couponsOf(world).userCoupons) if (purchase.userCouponIds.includes(userCoupon.coupon_user_id)) userCoupon.used = true
+  for (const userCoupon of couponsOf(world).userCoupons)
+    if (purchase.userCouponIds.includes(userCoupon.coupon_user_id)) userCoupon.used = true
   addLedgerEntry(world, uid, 'points', -purchase.points, '购买商品抵扣积分')
-  removeCartLines(world, uid, lines.map(({ line }) => line.cart_id))
+  removeCartLines(
+    world,
+    uid,
+    lines.map(({ line }) => line.cart_id),
+  )
   return purchase
 }
 
@@ -290,8 +326,10 @@ export function cancelPurchase(world: World, purchase: Purchase) {
     order.state = CLOSED
     returnStock(world, toStockItems(order))
   }
-  for (const bundle of goodsOf(world).bundles) if (purchase.bundleIds.includes(bundle.discount_id)) bundle.limit_num += 1
-  for (const userCoupon of couponsOf(world).userCoupons) if (purchase.userCouponIds.includes(userCoupon.coupon_user_id)) userCoupon.used = false
+  for (const bundle of goodsOf(world).bundles)
+    if (purchase.bundleIds.includes(bundle.discount_id)) bundle.limit_num += 1
+  for (const userCoupon of couponsOf(world).userCoupons)
+    if (purchase.userCouponIds.includes(userCoupon.coupon_user_id)) userCoupon.used = false
   addLedgerEntry(world, purchase.uid, 'points', purchase.points, '订单取消退回积分')
 }
 
@@ -313,7 +351,9 @@ export function markPaid(world: World, purchase: Purchase, paymentMethod: Paymen
   recordCommission(world, purchase)
 }
 
-/** One point per 100 yuan that weren't refunded. The final payment of a presale earns no points, and is refunded first. */
+/**
+ * One point per 100 yuan that weren't refunded. The final payment of a presale earns no points, and is refunded first.
+ */
 export function getEarnedPoints({ orders }: Purchase) {
   let cents = 0
   for (const { state, pay, refunded, finalPayment } of orders) {
@@ -325,7 +365,10 @@ export function getEarnedPoints({ orders }: Purchase) {
   return Math.floor(cents / 10_000)
 }
 
-/** Runs `refund`, then takes back the points that the buyer earned with the refunded goods, as far as they weren't spent. */
+/**
+ * Runs `refund`, then takes back the points that the buyer earned with the refunded goods, as far as they weren't
+ * spent.
+ */
 function adjustEarnedPoints(world: World, purchase: Purchase, refund: () => void) {
   const earnedBefore = getEarnedPoints(purchase)
   refund()
@@ -334,11 +377,16 @@ function adjustEarnedPoints(world: World, purchase: Purchase, refund: () => void
   addLedgerEntry(world, purchase.uid, 'points', -Math.min(lostPoints, points), '订单退款扣回赠送积分')
 }
 
-/** Buyers of ordinary goods for 5000 yuan or more get all coupons that they don't have yet, except those for members (`send_type` 5). */
+/**
+ * Buyers of ordinary goods for 5000 yuan or more get all coupons that they don't have yet, except those for members
+ * (`send_type` 5).
+ */
 function giveCoupons(world: World, { uid, pay, order_type }: Purchase) {
   if (pay < 500_000 || order_type) return []
-  const givenCoupons = couponsOf(world).offers.filter(({ coupon_id, left, send_type, end_time }) =>
-    left > 0 && !send_type && end_time > world.now() && !hasCoupon(world, uid, coupon_id))
+  const givenCoupons = couponsOf(world).offers.filter(
+    ({ coupon_id, left, send_type, end_time }) =>
+      left > 0 && !send_type && end_time > world.now() && !hasCoupon(world, uid, coupon_id),
+  )
   for (const { coupon_id } of givenCoupons) takeCoupon(world, uid, coupon_id)
   return givenCoupons
 }
@@ -351,9 +399,14 @@ function joinTeam(world: World, purchase: Purchase) {
   if (purchase.teamId === undefined || !groupBuy) return
   const team = teamOf(world, purchase)
   if (team && team.uids.length < groupBuy.people && team.stop_time > world.now()) team.uids.push(purchase.uid)
-  else { // the buyer starts a team, also if the chosen one is full or expired
+  else {
+    // the buyer starts a team, also if the chosen one is full or expired
     purchase.teamId = purchase.group_order_id * 100
-    groupBuy.teams.push({ team_id: purchase.teamId, uids: [purchase.uid], stop_time: world.now() + groupBuy.hours * 3600 })
+    groupBuy.teams.push({
+      team_id: purchase.teamId,
+      uids: [purchase.uid],
+      stop_time: world.now() + groupBuy.hours * 3600,
+    })
   }
 }
 
@@ -369,24 +422,29 @@ export function refundPayment(world: World, order: ShopOrder, requestedCents: nu
   const { purchase, finalPayment, refunded } = order
   const refundableCents = order.pay - refunded
   const cents = Math.min(requestedCents, refundableCents)
-  adjustEarnedPoints(world, purchase, () => { order.refunded += cents })
+  adjustEarnedPoints(world, purchase, () => {
+    order.refunded += cents
+  })
   const fromFinalPayment = finalPayment?.paid_at ? Math.min(cents, Math.max(0, finalPayment.cents - refunded)) : 0
   const fromFirstPayment = cents - fromFinalPayment
   // Refunds to the wallet. For other payment methods, the provider would refund the amount.
-  const walletCents = (finalPayment?.paymentMethod === 'balance' ? fromFinalPayment : 0) + (purchase.paymentMethod === 'balance' ? fromFirstPayment : 0)
+  const walletCents =
+    (finalPayment?.paymentMethod === 'balance' ? fromFinalPayment : 0) +
+    (purchase.paymentMethod === 'balance' ? fromFirstPayment : 0)
   addLedgerEntry(world, purchase.uid, 'money', walletCents, '商品退款')
   const keptShare = refundableCents && (refundableCents - cents) / refundableCents
   reduceCommission(world, order, keptShare)
 }
 
 /**
- * Closes an order when all of it is refunded. Returns the points that paid for it, and takes back unused coupons that came with it.
- * Only whole points are returned: a fraction waits until the purchase's other orders are closed, too.
+ * Closes an order when all of it is refunded. Returns the points that paid for it, and takes back unused coupons that
+ * came with it. Only whole points are returned: a fraction waits until the purchase's other orders are closed, too.
  */
 export function closeOrder(world: World, order: ShopOrder) {
   const { purchase } = order
   const { uid, orders } = purchase
-  const getReturnedPoints = () => Math.floor(orders.reduce((sum, { state, points }) => sum + (state === CLOSED ? points : 0), 0) / POINT_CENTS)
+  const getReturnedPoints = () =>
+    Math.floor(orders.reduce((sum, { state, points }) => sum + (state === CLOSED ? points : 0), 0) / POINT_CENTS)
   const alreadyReturned = getReturnedPoints()
   adjustEarnedPoints(world, purchase, () => {
     setOrderState(order, CLOSED, world.now())
@@ -401,8 +459,9 @@ export function setOrderState(order: ShopOrder, newState: OrderState, at: number
 }
 
 /**
- * Applies everything that happens automatically over time: cancels unpaid orders, marks parcels as received, closes presales
- * without their final payment, and refunds group buys whose team stayed incomplete. Called before orders are read.
+ * Applies everything that happens automatically over time: cancels unpaid orders, marks parcels as received, closes
+ * presales without their final payment, and refunds group buys whose team stayed incomplete. Called before orders are
+ * read.
  */
 export function applyDeadlines(world: World) {
   const now = world.now()
@@ -413,7 +472,12 @@ export function applyDeadlines(world: World) {
     }
     for (const order of purchase.orders) {
       if (order.state === SHIPPED && order.stateChangedAt + RECEIVE_SECONDS <= now) setOrderState(order, TO_REVIEW, now)
-      if (order.finalPayment && !order.finalPayment.paid_at && order.finalPayment.until <= now && order.state === TO_SHIP) {
+      if (
+        order.finalPayment &&
+        !order.finalPayment.paid_at &&
+        order.finalPayment.until <= now &&
+        order.state === TO_SHIP
+      ) {
         setOrderState(order, CLOSED, now)
         returnStock(world, toStockItems(order))
       }
@@ -427,7 +491,11 @@ export function applyDeadlines(world: World) {
 }
 
 /** The paid orders of all users, for the simulation. */
-export const paidOrders = (world: World) => orders.of(world).purchases.filter(({ paid_at }) => paid_at).flatMap(purchase => purchase.orders)
+export const paidOrders = (world: World) =>
+  orders
+    .of(world)
+    .purchases.filter(({ paid_at }) => paid_at)
+    .flatMap(purchase => purchase.orders)
 
 /** Marks the final payment of a presale as paid. */
 export function markFinalPaymentPaid(world: World, order: ShopOrder, paymentMethod: PaymentMethod) {

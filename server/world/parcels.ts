@@ -4,7 +4,14 @@ import type { Parcel } from './orders'
 import { formatTime } from './time'
 
 /** Place of dispatch, by shop. */
-const warehouses: Record<number, string> = { 1: '杭州余杭', 3: '上海嘉定', 5: '深圳福田', 6: '苏州昆山', 7: '杭州滨江', 8: '广州黄埔' }
+const warehouses: Record<number, string> = {
+  1: '杭州余杭',
+  3: '上海嘉定',
+  5: '深圳福田',
+  6: '苏州昆山',
+  7: '杭州滨江',
+  8: '广州黄埔',
+}
 
 /** From payment until the shop ships the order. */
 export const PACKING_SECONDS = 15
@@ -15,8 +22,15 @@ const CONFIRMATION_SECONDS = 240
 
 const carriers = ['顺达速运', '迅捷快递', '国通物流']
 
-/** Creates a parcel with all future events. They appear when their time has come. `stepSeconds` is the time between two events. */
-export function sendParcel({ order_id, mer_id, address }: { order_id: number, mer_id: number, address: string }, sentAt: number, stepSeconds: number): Parcel {
+/**
+ * Creates a parcel with all future events. They appear when their time has come. `stepSeconds` is the time between two
+ * events.
+ */
+export function sendParcel(
+  { order_id, mer_id, address }: { order_id: number; mer_id: number; address: string },
+  sentAt: number,
+  stepSeconds: number,
+): Parcel {
   const warehouse = warehouses[mer_id] ?? '杭州余杭'
   const [, province = address, city = province] = /^(.+?[省市区])(.+?[市区])?/.exec(address) ?? []
   const carrier = carriers[mer_id % carriers.length]!
@@ -35,12 +49,22 @@ export function sendParcel({ order_id, mer_id, address }: { order_id: number, me
 
 /** Past events, newest first. */
 const eventsOf = (world: World, { events }: Parcel) =>
-  events.filter(({ at }) => at <= world.now()).reverse().map(({ text, at }) => ({ status: text, time: formatTime(at) }))
+  events
+    .filter(({ at }) => at <= world.now())
+    .reverse()
+    .map(({ text, at }) => ({ status: text, time: formatTime(at) }))
 
-export const toParcelRecord = (world: World, parcel: Parcel): ParcelRecord => ({ delivery_name: parcel.carrier, delivery_id: parcel.number, events: eventsOf(world, parcel) })
+export const toParcelRecord = (world: World, parcel: Parcel): ParcelRecord => ({
+  delivery_name: parcel.carrier,
+  delivery_id: parcel.number,
+  events: eventsOf(world, parcel),
+})
 
 export const hasArrived = (world: World, { events }: Parcel) => events.at(-1)!.at <= world.now()
 
-/** Simulated buyers confirm the receipt some time after the arrival. Parcels of the seed data, which are older, wait for the user. */
+/**
+ * Simulated buyers confirm the receipt some time after the arrival. Parcels of the seed data, which are older, wait for
+ * the user.
+ */
 export const isReceiptConfirmed = (world: World, parcel: Parcel, secondsSinceShipping: number) =>
   hasArrived(world, parcel) && secondsSinceShipping >= CONFIRMATION_SECONDS && secondsSinceShipping < 86400

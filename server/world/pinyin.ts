@@ -8,8 +8,12 @@ export function getPinyinInitial(name: string) {
   const [character = ''] = name.trim().toUpperCase()
   if (/[A-Z]/.test(character)) return character
   if (!/\p{Script=Han}/u.test(character)) return '#'
-  return letters[firstCharacters.findLastIndex(firstCharacter => pinyinCollator.compare(firstCharacter, character) <= 0)] ?? 'A' // marks such as 々 come before all letters
+  return (
+    letters[firstCharacters.findLastIndex(firstCharacter => pinyinCollator.compare(firstCharacter, character) <= 0)] ??
+    'A'
+  ) // marks such as 々 come before all letters
 }
 
 /** Sorts names by initial letter, then by pinyin. */
-export const compareNames = (one: string, other: string) => getPinyinInitial(one).localeCompare(getPinyinInitial(other)) || pinyinCollator.compare(one, other)
+export const compareNames = (one: string, other: string) =>
+  getPinyinInitial(one).localeCompare(getPinyinInitial(other)) || pinyinCollator.compare(one, other)

@@ -12,8 +12,10 @@ export const isGroup = (chat: Chat): chat is Group => 'profile' in chat
 /** A user, with the viewer's own name for them. */
 export function personRecord(world: World, viewerId: number, uid: number) {
   const person = world.people.get(uid)
-  const remark_name = world.contacts.find(contact => contact.uid === viewerId && contact.contact_uid === uid)?.remark_name
-  return person && { ...publicRecord(person), ...remark_name && { remark_name, display_name: remark_name } }
+  const remark_name = world.contacts.find(
+    contact => contact.uid === viewerId && contact.contact_uid === uid,
+  )?.remark_name
+  return person && { ...publicRecord(person), ...(remark_name && { remark_name, display_name: remark_name }) }
 }
 
 /** Only id, name and avatar. The name is the viewer's own one for the user, if there is one. */
@@ -56,15 +58,22 @@ export function groupRecord(world: World, group: Group, viewerId?: number): Grou
     group_avatar_members: avatarsOf(world, group),
     is_member: member ? 1 : 0,
     can_at_all: member ? canMentionAll(group, member) : false,
-    ...member && { member_info: memberFields(member) },
-    ...removedMember && { member_info: { ...memberFields(removedMember), is_removed: 1 as const } },
+    ...(member && { member_info: memberFields(member) }),
+    ...(removedMember && { member_info: { ...memberFields(removedMember), is_removed: 1 as const } }),
   }
 }
 
-const memberFields = ({ role, nickname, group_remark, is_muted, join_time }: Member) => ({ role, nickname, group_remark, is_muted, join_time })
+const memberFields = ({ role, nickname, group_remark, is_muted, join_time }: Member) => ({
+  role,
+  nickname,
+  group_remark,
+  is_muted,
+  join_time,
+})
 
 export function messageRecord(world: World, chat: Chat, message: Message, viewerId: number) {
-  const withdrawalFields = Number(message.msn_type) === WITHDRAWN && { plain_text: plainText(message) } // the `msn` of a withdrawal is empty, or the withdrawn message's id
+  // The `msn` of a withdrawal is empty, or the withdrawn message's id.
+  const withdrawalFields = Number(message.msn_type) === WITHDRAWN && { plain_text: plainText(message) }
   return isGroup(chat)
     ? { ...groupMessage(world, chat, message, viewerId), ...withdrawalFields }
     : { ...privateMessage(world, chat as Conversation, message, viewerId), ...withdrawalFields }
@@ -84,7 +93,12 @@ function groupMessage(world: World, group: Group, message: Message, viewerId: nu
   }
 }
 
-function privateMessage(world: World, { service_user_id, mer_id, members }: Conversation, message: Message, viewerId: number) {
+function privateMessage(
+  world: World,
+  { service_user_id, mer_id, members }: Conversation,
+  message: Message,
+  viewerId: number,
+) {
   const { log_id, uid, staff, msn, msn_type, send_time } = message
   // `staff`: the customer service agent, whose messages have the `uid` 0.
   const commonFields = { service_log_id: log_id, service_user_id, msn, msn_type, send_time, sender_uid: staff ?? uid }
@@ -100,7 +114,7 @@ function privateMessage(world: World, { service_user_id, mer_id, members }: Conv
     uid: firstUid, // the customer
     send_type: uid ? 0 : 1, // 1: by customer service
     user: personRecord(world, viewerId, firstUid!),
-    ...!uid && { service: { nickname: merchant.mer_name, avatar: merchant.mer_avatar } },
+    ...(!uid && { service: { nickname: merchant.mer_name, avatar: merchant.mer_avatar } }),
   }
 }
 
@@ -121,15 +135,27 @@ export function quotedMessageRecord(world: World, group: Group, message: Message
 }
 
 /** Legacy cards, by message type. */
-const cardNames: Record<number, [post_type: string, title: string]> = { 20: ['inquiry', '询价单'], 21: ['purchase', '求购信息'], 22: ['product', '商品单（现货）'] }
+const cardNames: Record<number, [post_type: string, title: string]> = {
+  20: ['inquiry', '询价单'],
+  21: ['purchase', '求购信息'],
+  22: ['product', '商品单（现货）'],
+}
 
 function quotedCardFields({ msn, msn_type }: Message) {
   const [post_type, title] = cardNames[Number(msn_type)] ?? []
   if (!post_type) return undefined
   const card = JSON.parse(String(msn)) as Record<string, string>
   const tag = card.market_category_name
-  const summary = [['型号', card.market_product_name], ['数量', card.quantity]].flatMap(([label, value]) => value ? [{ label, value }] : [])
-  return { post_type, post_id: card.post_id, plain_text: `[${tag}] ${title}`, supply_card: { ...card, title, tag, summary } }
+  const summary = [
+    ['型号', card.market_product_name],
+    ['数量', card.quantity],
+  ].flatMap(([label, value]) => (value ? [{ label, value }] : []))
+  return {
+    post_type,
+    post_id: card.post_id,
+    plain_text: `[${tag}] ${title}`,
+    supply_card: { ...card, title, tag, summary },
+  }
 }
 
 /** Time of the last message. In a group without messages, the time when the viewer joined. */
@@ -154,11 +180,19 @@ export function conversationRecord(world: World, chat: Chat, viewerId: number) {
       at_me: isMentioned(chat, viewerId) ? 1 : 0,
       my_role: role,
       group_remark,
-      group: { group_id, group_name, group_number, member_count, group_avatar, group_avatar_members: avatarsOf(world, chat) },
+      group: {
+        group_id,
+        group_name,
+        group_number,
+        member_count,
+        group_avatar,
+        group_avatar_members: avatarsOf(world, chat),
+      },
     }
   }
   const { service_user_id, mer_id, members } = chat as Conversation
-  if (mer_id !== undefined) return { ...commonFields, chat_type: 1, service_user_id, mer_id, merchant: world.merchants.get(mer_id) }
+  if (mer_id !== undefined)
+    return { ...commonFields, chat_type: 1, service_user_id, mer_id, merchant: world.merchants.get(mer_id) }
   const peerId = [...members.keys()].find(uid => uid !== viewerId)!
   return {
     ...commonFields,
@@ -167,6 +201,7 @@ export function conversationRecord(world: World, chat: Chat, viewerId: number) {
     uid: peerId,
     uuid: peerId, // a second name for the same id
     user: personRecord(world, viewerId, peerId),
-    contact_tags: world.contacts.find(contact => contact.uid === viewerId && contact.contact_uid === peerId)?.tags ?? [],
+    contact_tags:
+      world.contacts.find(contact => contact.uid === viewerId && contact.contact_uid === peerId)?.tags ?? [],
   }
 }

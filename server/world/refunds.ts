@@ -2,7 +2,19 @@ import type { World } from '.'
 import type { RefundKind, RefundState } from '@/api/refunds'
 import { refuse } from '../routes'
 import { returnStock } from './goods'
-import { applyDeadlines, CLOSED, closeOrder, COMPLETED, findOrder, nextOrderId, refundPayment, createOrderNumber, setOrderState, TO_REVIEW, TO_SHIP } from './orders'
+import {
+  applyDeadlines,
+  CLOSED,
+  closeOrder,
+  COMPLETED,
+  findOrder,
+  nextOrderId,
+  refundPayment,
+  createOrderNumber,
+  setOrderState,
+  TO_REVIEW,
+  TO_SHIP,
+} from './orders'
 import type { OrderedLine, Parcel, ShopOrder } from './orders'
 import { worldState } from './worldState'
 
@@ -22,7 +34,7 @@ const reasonsBeforeShipping = ['买错了，不想要了', '发货太慢，不�
 const reasons = ['规格型号与描述不符', '收到商品少件、破损', '质量问题，无法正常工作', ...reasonsBeforeShipping]
 
 /** Before shipping, quality problems aren't offered as a reason. */
-export const getRefundReasons = ({ state }: ShopOrder) => state === TO_SHIP ? reasonsBeforeShipping : reasons
+export const getRefundReasons = ({ state }: ShopOrder) => (state === TO_SHIP ? reasonsBeforeShipping : reasons)
 
 export interface Refund {
   refund_order_id: number
@@ -34,7 +46,7 @@ export interface Refund {
   /** Requested for everything that is left of the order at once (`refund/return`), not line by line. */
   isWhole: boolean
   /** `cents` is the maximum refund. The buyer may ask for less. */
-  items: { line: OrderedLine, count: number, cents: number }[]
+  items: { line: OrderedLine; count: number; cents: number }[]
   cents: number
   /** Whether freight is refunded. */
   hasFreight: boolean
@@ -58,7 +70,8 @@ export const allRefunds = (world: World) => refunds.of(world)
 export function refundsOf(world: World, uid: number) {
   applyDeadlines(world)
   const ownRefunds = refunds.of(world).filter(refund => refund.uid === uid)
-  for (const refund of ownRefunds) if (isPending(refund) && refund.order.state === CLOSED) setRefundState(world, refund, REFUNDED)
+  for (const refund of ownRefunds)
+    if (isPending(refund) && refund.order.state === CLOSED) setRefundState(world, refund, REFUNDED)
   return ownRefunds
 }
 
@@ -67,27 +80,44 @@ export const findRefund = (world: World, uid: number, id: unknown) =>
 
 /** The parts of all refunds that contain this line. Leaves out cancelled and refused refunds. */
 const itemsOf = (world: World, line: OrderedLine) =>
-  refunds.of(world).filter(refund => refund.state >= 0).flatMap(({ items }) => items).filter(item => item.line === line)
+  refunds
+    .of(world)
+    .filter(refund => refund.state >= 0)
+    .flatMap(({ items }) => items)
+    .filter(item => item.line === line)
 
 /** How many pieces of a line can still be returned. */
-export const countRefundable = (world: World, line: OrderedLine) => line.count - itemsOf(world, line).reduce((sum, { count }) => sum + count, 0)
+export const countRefundable = (world: World, line: OrderedLine) =>
+  line.count - itemsOf(world, line).reduce((sum, { count }) => sum + count, 0)
 
 /** Maximum refund for some pieces of a line, in cents. The last piece gets the rest, so that rounding loses nothing. */
 export function getMaxRefund(world: World, line: OrderedLine, count: number) {
   const leftCents = line.paid - itemsOf(world, line).reduce((sum, { cents }) => sum + cents, 0)
-  return count >= countRefundable(world, line) ? leftCents : Math.min(leftCents, Math.floor(line.paid * count / line.count))
+  return count >= countRefundable(world, line)
+    ? leftCents
+    : Math.min(leftCents, Math.floor((line.paid * count) / line.count))
 }
 
 /** Freight is refunded once, if the whole order is refunded before shipping. */
-export function getFreightRefund(world: World, order: ShopOrder, items: readonly { line: OrderedLine, count: number }[]) {
-  const isWholeOrder = order.lines.every(line => countRefundable(world, line) === (items.find(item => item.line === line)?.count ?? 0))
-  const wasFreightPaid = !order.finalPayment || order.finalPayment.paid_at !== undefined // a final payment includes the freight
-  const wasFreightRefunded = refunds.of(world).some(refund => refund.order === order && refund.state >= 0 && refund.hasFreight)
+export function getFreightRefund(
+  world: World,
+  order: ShopOrder,
+  items: readonly { line: OrderedLine; count: number }[],
+) {
+  const isWholeOrder = order.lines.every(
+    line => countRefundable(world, line) === (items.find(item => item.line === line)?.count ?? 0),
+  )
+  // A final payment includes the freight.
+  const wasFreightPaid = !order.finalPayment || order.finalPayment.paid_at !== undefined
+  const wasFreightRefunded = refunds
+    .of(world)
+    .some(refund => refund.order === order && refund.state >= 0 && refund.hasFreight)
   return order.state === TO_SHIP && isWholeOrder && wasFreightPaid && !wasFreightRefunded ? order.postage : 0
 }
 
 /** An order can be refunded in the states 1 (to ship) to 4 (completed). Deposits aren't refunded. */
-export const canBeRefunded = ({ state, finalPayment }: ShopOrder) => state >= 1 && state <= 4 && (!finalPayment || finalPayment.paid_at !== undefined)
+export const canBeRefunded = ({ state, finalPayment }: ShopOrder) =>
+  state >= 1 && state <= 4 && (!finalPayment || finalPayment.paid_at !== undefined)
 
 interface RefundRequest {
   kind: RefundKind
@@ -101,13 +131,18 @@ interface RefundRequest {
   isWhole?: boolean
 }
 
-export function createRefund(world: World, uid: number, order: ShopOrder, { kind, lines, count, cents, reason, mark, pics, isWhole = false }: RefundRequest) {
+export function createRefund(
+  world: World,
+  uid: number,
+  order: ShopOrder,
+  { kind, lines, count, cents, reason, mark, pics, isWhole = false }: RefundRequest,
+) {
   if (!canBeRefunded(order)) refuse('订单当前不能申请退款')
   if (!lines.length) refuse('请选择要退款的商品')
-  const items = lines.map((line) => {
+  const items = lines.map(line => {
     const leftCount = countRefundable(world, line)
     if (!leftCount) refuse(`“${line.info.product.store_name}”已申请过退款`)
-    const requested = lines.length === 1 ? count ?? leftCount : leftCount
+    const requested = lines.length === 1 ? (count ?? leftCount) : leftCount
     if (!Number.isInteger(requested) || requested < 1 || requested > leftCount) refuse(`最多可退${leftCount}件`)
     return { line, count: requested, cents: getMaxRefund(world, line, requested) }
   })
@@ -164,15 +199,18 @@ export function decideRefund(world: World, refund: Refund, fail_message = '') {
 
 export const isPending = ({ state }: Refund) => state >= UNDER_REVIEW && state < REFUNDED
 
-export const findPendingRefund = (world: World, order: ShopOrder) => refundsOf(world, order.purchase.uid).find(refund => refund.order === order && isPending(refund))
+export const findPendingRefund = (world: World, order: ShopOrder) =>
+  refundsOf(world, order.purchase.uid).find(refund => refund.order === order && isPending(refund))
 
 /** Whether all pieces are refunded. A running refund can still be refused. */
 const isRefunded = (world: World, line: OrderedLine) =>
-  countRefundable(world, line) === 0 && !refunds.of(world).some(refund => isPending(refund) && refund.items.some(item => item.line === line))
+  countRefundable(world, line) === 0 &&
+  !refunds.of(world).some(refund => isPending(refund) && refund.items.some(item => item.line === line))
 
 /** Completes an order when the buyer has reviewed all products, except those that were refunded. */
 export function completeIfReviewed(world: World, order: ShopOrder) {
-  if (order.state === TO_REVIEW && order.lines.every(line => line.reviewed || isRefunded(world, line))) setOrderState(order, COMPLETED, world.now())
+  if (order.state === TO_REVIEW && order.lines.every(line => line.reviewed || isRefunded(world, line)))
+    setOrderState(order, COMPLETED, world.now())
 }
 
 /** Refunds the money. Closes the order if nothing is left of it, and completes it if the rest is reviewed. */
@@ -181,8 +219,15 @@ export function finishRefund(world: World, refund: Refund) {
   const needsRestocking = kind === WITH_RETURN || order.state === TO_SHIP
   setRefundState(world, refund, REFUNDED)
   refundPayment(world, order, cents)
-  if (needsRestocking) returnStock(world, items.map(({ line: { product_id, unique }, count }) => ({ product_id, unique, count })))
-  if (order.lines.every(line => countRefundable(world, line) === 0) && refunds.of(world).every(one => one.order !== order || one.state < 0 || one.state === REFUNDED)) {
+  if (needsRestocking)
+    returnStock(
+      world,
+      items.map(({ line: { product_id, unique }, count }) => ({ product_id, unique, count })),
+    )
+  if (
+    order.lines.every(line => countRefundable(world, line) === 0) &&
+    refunds.of(world).every(one => one.order !== order || one.state < 0 || one.state === REFUNDED)
+  ) {
     closeOrder(world, order)
   } else completeIfReviewed(world, order)
 }

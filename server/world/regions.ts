@@ -9,15 +9,20 @@ const streetsByDistrict: Record<string, string> = {
 }
 
 const toRegions = (names: Record<string, string>, prefix = ''): Region[] =>
-  Object.entries(names).filter(([id]) => id.startsWith(prefix)).map(([id, name]) => ({ id: Number(id), name }))
+  Object.entries(names)
+    .filter(([id]) => id.startsWith(prefix))
+    .map(([id, name]) => ({ id: Number(id), name }))
 
 /**
- * The regions within a region. Empty on the lowest level. The first two digits of an id are the province, the next two the city,
- * and the last two the district. Streets have three more digits.
+ * The regions within a region. Empty on the lowest level. The first two digits of an id are the province, the next two
+ * the city, and the last two the district. Streets have three more digits.
  */
 export function getRegionsIn(id: string): Region[] {
   if (id === '0') return toRegions(areaList.province_list)
   if (id in areaList.province_list) return toRegions(areaList.city_list, id.slice(0, 2))
   if (id in areaList.city_list) return toRegions(areaList.county_list, id.slice(0, 4))
-  return (streetsByDistrict[id] ?? '').split(' ').filter(Boolean).map((name, index) => ({ id: Number(id) * 1000 + index + 1, name }))
+  return (streetsByDistrict[id] ?? '')
+    .split(' ')
+    .filter(Boolean)
+    .map((name, index) => ({ id: Number(id) * 1000 + index + 1, name }))
 }

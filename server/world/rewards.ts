@@ -15,8 +15,16 @@ const DAY_SECONDS = 86400
 // Daily check-in
 
 /** Check-ins of a user: date, such as 2026-06-17, → points. */
-export const checkInsOf = worldStateById('signed days', (uid, { startedAt }) =>
-  new Map((uid === DEMO_UID ? checkInDaysAgo : []).map(ago => [formatDay(startedAt - ago * DAY_SECONDS), getCheckInReward(startedAt - ago * DAY_SECONDS)])))
+export const checkInsOf = worldStateById(
+  'signed days',
+  (uid, { startedAt }) =>
+    new Map(
+      (uid === DEMO_UID ? checkInDaysAgo : []).map(ago => [
+        formatDay(startedAt - ago * DAY_SECONDS),
+        getCheckInReward(startedAt - ago * DAY_SECONDS),
+      ]),
+    ),
+)
 
 export const hasCheckedInToday = (world: World, uid: number) => checkInsOf(world, uid).has(formatDay(world.now()))
 
@@ -34,20 +42,46 @@ export function checkInToday(world: World, user: Person) {
 
 // Growth value
 
-export const growthByTask = { member_sign_num: 10, member_pay_num: 50, member_reply_num: 20, member_share_num: 30, member_community_num: 15 }
+export const growthByTask = {
+  member_sign_num: 10,
+  member_pay_num: 50,
+  member_reply_num: 20,
+  member_share_num: 30,
+  member_community_num: 15,
+}
 
-const growthTitles = { member_sign_num: CHECK_IN_TITLE, member_pay_num: '购买商品', member_reply_num: '评价商品', member_share_num: '邀请好友', member_community_num: '发布种草' }
+const growthTitles = {
+  member_sign_num: CHECK_IN_TITLE,
+  member_pay_num: '购买商品',
+  member_reply_num: '评价商品',
+  member_share_num: '邀请好友',
+  member_community_num: '发布种草',
+}
 
 /** Entries of a user's growth value, the newest first. The seed data has days ago, growth value and title. */
-export const growthOf = worldStateById('growth', (uid, world): LedgerEntry[] => uid !== DEMO_UID ? [] : [
-  ...checkInDaysAgo.map(ago => [ago, 10, CHECK_IN_TITLE] as const),
-  [5, 50, '购买商品'] as const,
-  [6, 20, '评价商品'] as const,
-  [15, 30, '邀请好友'] as const,
-  [45, 920, '购买商品'] as const, // so much that the user is 黄金会员
-].sort(([one], [other]) => one - other).map(([ago, amount, title], index) => ({ id: 100 - index, title, amount, created_at: getTimeDaysAgo(world.startedAt, ago, 9, 41) })))
+export const growthOf = worldStateById('growth', (uid, world): LedgerEntry[] =>
+  uid !== DEMO_UID
+    ? []
+    : [
+        ...checkInDaysAgo.map(ago => [ago, 10, CHECK_IN_TITLE] as const),
+        [5, 50, '购买商品'] as const,
+        [6, 20, '评价商品'] as const,
+        [15, 30, '邀请好友'] as const,
+        [45, 920, '购买商品'] as const, // so much that the user is 黄金会员
+      ]
+        .sort(([one], [other]) => one - other)
+        .map(([ago, amount, title], index) => ({
+          id: 100 - index,
+          title,
+          amount,
+          created_at: getTimeDaysAgo(world.startedAt, ago, 9, 41),
+        })),
+)
 
-/** Adds growth value (成长值) for an action. The total decides the user's member level. Paying members get twice as much. */
+/**
+ * Adds growth value (成长值) for an action. The total decides the user's member level. Paying members get twice as
+ * much.
+ */
 export function addGrowthValue(world: World, uid: number, task: keyof typeof growthByTask) {
   const entries = growthOf(world, uid)
   const amount = growthByTask[task] * (world.people.get(uid)?.is_svip ? 2 : 1)
@@ -63,7 +97,13 @@ export function setReferrer(world: World, user: Person, uid: unknown) {
 }
 
 const icon = (name: string) => `/art/level-${name}.svg`
-const metals = [['青铜', 'bronze'], ['白银', 'silver'], ['黄金', 'gold'], ['钻石', 'diamond'], ['皇冠', 'crown']] as const
+const metals = [
+  ['青铜', 'bronze'],
+  ['白银', 'silver'],
+  ['黄金', 'gold'],
+  ['钻石', 'diamond'],
+  ['皇冠', 'crown'],
+] as const
 
 export const memberLevels: BrokerageLevel[] = metals.map(([name, metal], index) => ({
   brokerage_level: index + 1,
@@ -84,7 +124,13 @@ export const promoterLevels: BrokerageLevel[] = metals.map(([name, metal], index
 }))
 
 /** Requirements of each level: referrals, orders, commission in cents. */
-const levelRequirements = [[0, 0, 0], [5, 10, 50_000], [20, 50, 100_000], [50, 100, 500_000], [200, 500, 2_000_000]] as const
+const levelRequirements = [
+  [0, 0, 0],
+  [5, 10, 50_000],
+  [20, 50, 100_000],
+  [50, 100, 500_000],
+  [200, 500, 2_000_000],
+] as const
 
 /** The promoter's level, the two levels after it, and the progress towards the next one. */
 function promoterRecord(world: World, uid: number) {
@@ -92,12 +138,14 @@ function promoterRecord(world: World, uid: number) {
   if (!isPromoter) return { next_brokerage: promoterLevels[0], down_brokerage: promoterLevels[1] }
   const earned = ledgerOf(world, uid, 'commission').reduce((sum, { amount }) => sum + Math.max(0, amount), 0)
   const progress = [people.length, orders.length, earned] as const
-  const index = levelRequirements.findLastIndex(requirements => requirements.every((minimum, column) => progress[column]! >= minimum))
+  const index = levelRequirements.findLastIndex(requirements =>
+    requirements.every((minimum, column) => progress[column]! >= minimum),
+  )
   const nextIndex = Math.min(index + 1, levelRequirements.length - 1)
   const createTask = (name: string, column: 0 | 1 | 2, info?: string): LevelTask => {
     const required = levelRequirements[nextIndex]![column]
     const current = progress[column]
-    const rate = Math.min(100, Math.floor(current / required * 100))
+    const rate = Math.min(100, Math.floor((current / required) * 100))
     // The third requirement is in cents, the record in yuan.
     return column === 2
       ? { name, info, rate, num: required / 100, task: Number(formatYuanWithCents(current)) }

@@ -3,7 +3,9 @@ import { worldState } from './worldState'
 
 const operationResults = worldState('operations', () => new Map<string, unknown>())
 
-/** Runs `operation` once per key, and returns the same result for repeated requests. A failed operation can run again. */
+/**
+ * Runs `operation` once per key, and returns the same result for repeated requests. A failed operation can run again.
+ */
 export function runOnce<Result>(world: World, key: string, operation: () => Result): Result {
   const results = operationResults.of(world)
   if (!results.has(key)) {

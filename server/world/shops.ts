@@ -49,7 +49,8 @@ export const newShop = (fields: Pick<Shop, 'mer_id' | 'created_at'> & Partial<Sh
 export const shopsOf = (world: World) => shops.of(world)
 
 /** The platform's customer service is a merchant without a shop. */
-export const shopOf = (world: World, mer_id: number) => shopsOf(world).get(mer_id) ?? newShop({ mer_id, created_at: world.startedAt })
+export const shopOf = (world: World, mer_id: number) =>
+  shopsOf(world).get(mer_id) ?? newShop({ mer_id, created_at: world.startedAt })
 
 /** Shops that a user follows, newest last. */
 export const followedShops = worldStateById('shop follows', uid => new Set(uid === DEMO_UID ? [5, 6, 3] : []))

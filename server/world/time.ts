@@ -11,7 +11,10 @@ export const parseTime = (text: string) => Date.parse(`${text.replace(' ', 'T')}
 /** Such as 2026-06-17. */
 export const formatDay = (seconds: number) => formatTime(seconds).slice(0, 10)
 
-/** Seconds that the clocks of server and app are ahead. The environment variable `AT` sets them: to a time such as 23:58, or to a date and time. */
+/**
+ * Seconds that the clocks of server and app are ahead. The environment variable `AT` sets them: to a time such as
+ * 23:58, or to a date and time.
+ */
 export function getClockOffset(time = process.env.AT) {
   const now = Date.now() / 1000
   return time ? Math.round(parseTime(time.length > 5 ? time : `${formatDay(now)} ${time}`) - now) : 0

@@ -16,7 +16,22 @@ export interface UserTally {
 export const createTally = (otherCount = 0): UserTally => ({ otherCount, uids: new Set() })
 export const countUsers = ({ otherCount, uids }: UserTally) => otherCount + uids.size
 
-type ListingFields = Pick<TradeListing, 'uid' | 'title' | 'desc' | 'phone' | 'price' | 'all_imgs' | 'province' | 'city' | 'category_id' | 'quality' | 'situation' | 'validity_time' | 'is_urgent'>
+type ListingFields = Pick<
+  TradeListing,
+  | 'uid'
+  | 'title'
+  | 'desc'
+  | 'phone'
+  | 'price'
+  | 'all_imgs'
+  | 'province'
+  | 'city'
+  | 'category_id'
+  | 'quality'
+  | 'situation'
+  | 'validity_time'
+  | 'is_urgent'
+>
 
 export interface Listing extends ListingFields {
   kind: TradeKind
@@ -64,15 +79,20 @@ export function getListingStatus({ on_shelf, validity_time }: Listing, now: numb
 }
 
 /** Whether all users see it in lists. */
-export const isListed = (listing: Listing, now: number) => listing.review_status === 1 && getListingStatus(listing, now) === 1
+export const isListed = (listing: Listing, now: number) =>
+  listing.review_status === 1 && getListingStatus(listing, now) === 1
 
 /** Whether a user's page shows it. Owners also see their unlisted ones. */
-export const isOnProfile = (listing: Listing, now: number, viewer?: number) => isListed(listing, now) || (listing.uid === viewer && listing.review_status === 1)
+export const isOnProfile = (listing: Listing, now: number, viewer?: number) =>
+  isListed(listing, now) || (listing.uid === viewer && listing.review_status === 1)
 
 /** The subcategories of a category, or the top-level categories. */
 export const getCategories = (parentId?: unknown): TradeCategory[] => {
-  const categories = parentId ? tradeCategories.find(({ id }) => id === Number(parentId))?.children ?? [] : tradeCategories
+  const categories = parentId
+    ? (tradeCategories.find(({ id }) => id === Number(parentId))?.children ?? [])
+    : tradeCategories
   return categories.map(({ id, category }) => ({ id, category }))
 }
 
-export const getTopCategoryId = (id: number) => tradeCategories.find(top => top.id === id || top.children.some(child => child.id === id))?.id ?? 0
+export const getTopCategoryId = (id: number) =>
+  tradeCategories.find(top => top.id === id || top.children.some(child => child.id === id))?.id ?? 0

@@ -34,12 +34,14 @@ export const FREEZE_DAYS = 15
 export const TOP_UP_TITLE = '余额充值'
 
 export const walletOf = worldStateById('wallets', (uid): Wallet =>
-  uid === DEMO_UID ? { money: 86_050, commission: 32_680, points: 640 } : { money: 0, commission: 0, points: 0 })
+  uid === DEMO_UID ? { money: 86_050, commission: 32_680, points: 640 } : { money: 0, commission: 0, points: 0 },
+)
 
 const ledgers = worldStateById('ledgers', (uid, { startedAt }): Record<keyof Wallet, LedgerEntry[]> =>
   uid === DEMO_UID
     ? { money: seedMoney(startedAt), commission: seedCommissions(startedAt), points: seedPoints(startedAt, 640) } // the wallet's 640 points
-    : { money: [], commission: [], points: [] })
+    : { money: [], commission: [], points: [] },
+)
 
 /** Newest first. Releases commission that has become available. */
 export function ledgerOf(world: World, uid: number, account: keyof Wallet) {
@@ -56,7 +58,8 @@ export function ledgerOf(world: World, uid: number, account: keyof Wallet) {
 export function addLedgerEntry(world: World, uid: number, account: keyof Wallet, amount: number, title: string) {
   const entries = ledgerOf(world, uid, account)
   const wallet = walletOf(world, uid)
-  if (wallet[account] + amount < 0) refuse({ money: '余额不足', commission: '可用的佣金不足', points: '积分不足' }[account])
+  if (wallet[account] + amount < 0)
+    refuse({ money: '余额不足', commission: '可用的佣金不足', points: '积分不足' }[account])
   const entry = { id: (entries[0]?.id ?? 0) + 1, title, amount, created_at: world.now() }
   wallet[account] += amount
   if (amount) entries.unshift(entry)
@@ -69,10 +72,20 @@ export function addLedgerEntry(world: World, uid: number, account: keyof Wallet,
 /** Adds commission that becomes available after `FREEZE_DAYS`. */
 export function addFrozenCommission(world: World, uid: number, amount: number, title: string, order_id: number) {
   const entries = ledgerOf(world, uid, 'commission')
-  entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title, amount, created_at: world.now(), free_at: world.now() + FREEZE_DAYS * 86400, order_id })
+  entries.unshift({
+    id: (entries[0]?.id ?? 0) + 1,
+    title,
+    amount,
+    created_at: world.now(),
+    free_at: world.now() + FREEZE_DAYS * 86400,
+    order_id,
+  })
 }
 
-/** Reduces frozen commission after a refund, and returns whether there was any. `share` is the part of the commission that remains, from 0 to 1. */
+/**
+ * Reduces frozen commission after a refund, and returns whether there was any. `share` is the part of the commission
+ * that remains, from 0 to 1.
+ */
 export function reduceFrozenCommission(world: World, uid: number, order_id: number, share: number) {
   const entries = ledgerOf(world, uid, 'commission')
   const entry = entries.find(entry => entry.free_at && entry.order_id === order_id)
@@ -84,7 +97,16 @@ export function reduceFrozenCommission(world: World, uid: number, order_id: numb
 
 /** The part of the user's own record that concerns the wallet. */
 export function walletRecord(world: World, uid: number) {
-  const frozen = ledgerOf(world, uid, 'commission').reduce((sum, { amount, free_at }) => sum + (free_at ? amount : 0), 0)
+  const frozen = ledgerOf(world, uid, 'commission').reduce(
+    (sum, { amount, free_at }) => sum + (free_at ? amount : 0),
+    0,
+  )
   const { money, commission, points } = walletOf(world, uid)
-  return { now_money: formatYuanWithCents(money), brokerage_price: formatYuanWithCents(commission), lock_brokerage: formatYuanWithCents(frozen), broken_day: FREEZE_DAYS, integral: points }
+  return {
+    now_money: formatYuanWithCents(money),
+    brokerage_price: formatYuanWithCents(commission),
+    lock_brokerage: formatYuanWithCents(frozen),
+    broken_day: FREEZE_DAYS,
+    integral: points,
+  }
 }

@@ -102,11 +102,21 @@ export async function getUserComputeBeans() {
   const { data } = await HttpClient.get<BeansRecord>('viz/user/compute-beans', {}, { redirectToLogin: true })
   return { data: data ?? readAs<BeansRecord>({}) }
 }
-export const getComputeBeansLogs = (paging: Paging) => HttpClient.get<Rows<BeansLogRecord>>('viz/user/compute-beans/logs', paging, { redirectToLogin: true })
+export const getComputeBeansLogs = (paging: Paging) =>
+  HttpClient.get<Rows<BeansLogRecord>>('viz/user/compute-beans/logs', paging, { redirectToLogin: true })
 
-export const getComputeBeansRechargeConfig = () => HttpClient.get<RechargeOfferRecord>('viz/user/compute-beans/config', {}, { redirectToLogin: true })
-export const createComputeBeansRechargeOrder = (order: { amount_yuan: number, pay_channel: PayChannel, pay_scene: 'app' }) =>
-  HttpClient.post<RechargePaymentRecord>('viz/user/compute-beans/recharge-orders', order, { redirectToLogin: true })
-export const getComputeBeansRechargeOrders = (paging: Paging) => HttpClient.get<Rows<RechargeOrderRecord>>('viz/user/compute-beans/recharge-orders', paging, { redirectToLogin: true })
+export const getComputeBeansRechargeConfig = () =>
+  HttpClient.get<RechargeOfferRecord>('viz/user/compute-beans/config', {}, { redirectToLogin: true })
+export const createComputeBeansRechargeOrder = (order: {
+  amount_yuan: number
+  pay_channel: PayChannel
+  pay_scene: 'app'
+}) => HttpClient.post<RechargePaymentRecord>('viz/user/compute-beans/recharge-orders', order, { redirectToLogin: true })
+export const getComputeBeansRechargeOrders = (paging: Paging) =>
+  HttpClient.get<Rows<RechargeOrderRecord>>('viz/user/compute-beans/recharge-orders', paging, { redirectToLogin: true })
 export const getComputeBeansRechargeOrderDetail = (orderNo: Id) =>
-  HttpClient.get<RechargeOrderRecord>(path`viz/user/compute-beans/recharge-orders/by-order-no/${orderNo}`, {}, { redirectToLogin: true })
+  HttpClient.get<RechargeOrderRecord>(
+    path`viz/user/compute-beans/recharge-orders/by-order-no/${orderNo}`,
+    {},
+    { redirectToLogin: true },
+  )

@@ -18,7 +18,7 @@ export interface OpeningAdvertisement {
     open_screen_time?: number
   }
   /** Pictures and their links: a page of the app, a web address, or empty. */
-  list?: { pic: string, url?: string }[]
+  list?: { pic: string; url?: string }[]
   /** "video": shows `video_link` instead of the pictures. */
   type?: string
   video_link?: string
@@ -28,15 +28,19 @@ export const getOpenAdv = () => HttpClient.get<OpeningAdvertisement>('common/spl
 
 /** A product that a user shared by a text command. */
 export interface SharedGoods {
-  user: { nickname: string, avatar?: string }
-  goods: Pick<MallGoodsItem, 'product_id' | 'product_type' | 'activity_id' | 'stop_time' | 'store_name' | 'image' | 'price'>
+  user: { nickname: string; avatar?: string }
+  goods: Pick<
+    MallGoodsItem,
+    'product_id' | 'product_type' | 'activity_id' | 'stop_time' | 'store_name' | 'image' | 'price'
+  >
 }
 
-export const getSharedGoods = (command: string) => HttpClient.get<SharedGoods>('common/share/command', { command }, { noAuth: true })
+export const getSharedGoods = (command: string) =>
+  HttpClient.get<SharedGoods>('common/share/command', { command }, { noAuth: true })
 
 /**
- * Reports the id of the user who referred this one. Also stores it: login requests read it with `Cache.get('spread')`. Does neither before the
- * user accepts the privacy policy.
+ * Reports the id of the user who referred this one. Also stores it: login requests read it with `Cache.get('spread')`.
+ * Does neither before the user accepts the privacy policy.
  */
 export async function spread(referrer: Id) {
   if (!hasAppPrivacyConsent()) return { skipped: true }

@@ -48,27 +48,46 @@ export interface ContactPage extends List<ContactRecord> {
   filter_tags: ContactTag[]
 }
 
-export const getContactList = (query: { tag_id?: Id, keyword?: string, reliability_score?: number } = {}) => HttpClient.get<ContactPage>('contact/list', query)
-export const getContactDetail = (contactUid: Id) => HttpClient.get<ContactRecord>('contact/detail', { contact_uid: contactUid })
+export const getContactList = (query: { tag_id?: Id; keyword?: string; reliability_score?: number } = {}) =>
+  HttpClient.get<ContactPage>('contact/list', query)
+export const getContactDetail = (contactUid: Id) =>
+  HttpClient.get<ContactRecord>('contact/detail', { contact_uid: contactUid })
 export const getContactTagList = () => HttpClient.getList<OfferedTags>('contact/tag/list')
 
 /** An existing tag has an id, a new one only a name. */
-interface ChosenTag { tag_id?: Id, tag_name?: string }
+interface ChosenTag {
+  tag_id?: Id
+  tag_name?: string
+}
 /** Whether the tags are exactly these. Tags without an id are compared by name. */
-export const hasExactTags = (currentTags: readonly ContactTag[], expectedTags: readonly ChosenTag[]) => currentTags.length === expectedTags.length
-  && expectedTags.every(({ tag_id, tag_name }) => currentTags.some(tag => tag_id ? String(tag.tag_id) === String(tag_id) : tag.tag_name === tag_name))
+export const hasExactTags = (currentTags: readonly ContactTag[], expectedTags: readonly ChosenTag[]) =>
+  currentTags.length === expectedTags.length &&
+  expectedTags.every(({ tag_id, tag_name }) =>
+    currentTags.some(tag => (tag_id ? String(tag.tag_id) === String(tag_id) : tag.tag_name === tag_name)),
+  )
 
 /** The updated contact. Some servers omit unchanged fields, or return null. */
 export type SavedContact = Partial<ContactRecord> | null
 
-interface ContactTags { contact_uid: Id, tag_ids: Id[], custom_tags: ChosenTag[] }
-export const saveContactTags = (tags: ContactTags) => withReadBack(HttpClient.post<SavedContact>('contact/tag/save', tags), async () => {
-  const { data } = await getContactDetail(tags.contact_uid)
-  return hasExactTags(data.tags, [...tags.tag_ids.map(tag_id => ({ tag_id })), ...tags.custom_tags]) ? data : undefined
-})
+interface ContactTags {
+  contact_uid: Id
+  tag_ids: Id[]
+  custom_tags: ChosenTag[]
+}
+export const saveContactTags = (tags: ContactTags) =>
+  withReadBack(HttpClient.post<SavedContact>('contact/tag/save', tags), async () => {
+    const { data } = await getContactDetail(tags.contact_uid)
+    return hasExactTags(data.tags, [...tags.tag_ids.map(tag_id => ({ tag_id })), ...tags.custom_tags])
+      ? data
+      : undefined
+  })
 
-const readBackNote = (note: Partial<ContactRecord> & { contact_uid: Id }) => async () => ifMatches((await getContactDetail(note.contact_uid)).data, note)
-export const saveContactRemarkName = (note: { contact_uid: number, remark_name: string }) =>
+const readBackNote = (note: Partial<ContactRecord> & { contact_uid: Id }) => async () =>
+  ifMatches((await getContactDetail(note.contact_uid)).data, note)
+export const saveContactRemarkName = (note: { contact_uid: number; remark_name: string }) =>
   withReadBack(HttpClient.post<SavedContact>('contact/remark-name/save', note), readBackNote(note))
-export const saveContactReliability = (note: { contact_uid: Id, reliability_score: number, reliability_remark: string }) =>
-  withReadBack(HttpClient.post<SavedContact>('contact/reliability/save', note), readBackNote(note))
+export const saveContactReliability = (note: {
+  contact_uid: Id
+  reliability_score: number
+  reliability_remark: string
+}) => withReadBack(HttpClient.post<SavedContact>('contact/reliability/save', note), readBackNote(note))

@@ -25,7 +25,10 @@ export interface FaqRecord {
   answer: string
 }
 
-/** Some servers group the questions of a list. A group has `items` and a name. `question` has the name, too, because `title` is among its aliases. */
+/**
+ * Some servers group the questions of a list. A group has `items` and a name. `question` has the name, too, because
+ * `title` is among its aliases.
+ */
 export interface FaqRow extends FaqRecord {
   /** @also name label */
   title?: string
@@ -34,17 +37,19 @@ export interface FaqRow extends FaqRecord {
 }
 
 /** Replaces groups by their questions. Each question gets the category of its group. */
-export const flattenGroups = (rows: readonly FaqRow[]) => rows.flatMap<FaqRecord>((row) => {
-  const { id, category_id = id, title = '', category_name, items, question } = row
-  const isGroup = items && (!question || question === title)
-  return isGroup ? items.map(item => ({ ...item, category_id, category_name: category_name || title })) : row
-})
+export const flattenGroups = (rows: readonly FaqRow[]) =>
+  rows.flatMap<FaqRecord>(row => {
+    const { id, category_id = id, title = '', category_name, items, question } = row
+    const isGroup = items && (!question || question === title)
+    return isGroup ? items.map(item => ({ ...item, category_id, category_name: category_name || title })) : row
+  })
 
 export const getFaqCategories = () => HttpClient.getList<FaqCategoryRecord>('faq/categories', {}, { noAuth: true })
 
-export async function getFaqList(query: Paging & { category_id?: Id, keyword?: string } = {}) {
+export async function getFaqList(query: Paging & { category_id?: Id; keyword?: string } = {}) {
   const reply = await HttpClient.get<List<FaqRow>>('faq/list', query, { noAuth: true })
   return { ...reply, data: flattenGroups(reply.data.list) }
 }
 
-export const getFaqDetail = (questionId: Id) => HttpClient.get<FaqRecord | null>(path`faq/detail/${questionId}`, {}, { noAuth: true })
+export const getFaqDetail = (questionId: Id) =>
+  HttpClient.get<FaqRecord | null>(path`faq/detail/${questionId}`, {}, { noAuth: true })

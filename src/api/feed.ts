@@ -31,7 +31,8 @@ export interface MixedFeedItem {
   is_owner?: 0 | 1
 }
 
-export const getMixedList = (query: Paging) => HttpClient.get<List<MixedFeedItem>>('mixed/list', query, { noAuth: true })
+export const getMixedList = (query: Paging) =>
+  HttpClient.get<List<MixedFeedItem>>('mixed/list', query, { noAuth: true })
 
 // The mall tab, with a list for each category
 
@@ -42,10 +43,12 @@ export interface MallCategory {
 }
 
 /** The categories, which are the tabs of the mall. */
-export const getrecommend = () => HttpClient.getList<MallCategory>('store/product/index/cate/recommend', {}, { noAuth: true })
+export const getrecommend = () =>
+  HttpClient.getList<MallCategory>('store/product/index/cate/recommend', {}, { noAuth: true })
 
 /** Recommended products. */
-export const getRecommendlist = (query: Paging) => HttpClient.get<GoodsPage>('product/spu/hot/recommend', query, { noAuth: true })
+export const getRecommendlist = (query: Paging) =>
+  HttpClient.get<GoodsPage>('product/spu/hot/recommend', query, { noAuth: true })
 
 /** Bestsellers of all categories. */
 export const getllst = (query: Paging) => HttpClient.get<GoodsPage>('product/spu/hot/hot', query, { noAuth: true })

@@ -26,10 +26,13 @@ export const getRegistrationStatus = () =>
   HttpClient.get<{ status: number }>('questionnaire/register/status', {}, { noAuth: true })
 
 /** Only for signed-in users, in spite of `noAuth`: the form asks visitors to sign in first. */
-export const registerForEvent = (registration: EventRegistration) => withReadBack<unknown>(
-  HttpClient.post('questionnaire/register', registration, { noAuth: true }),
-  async () => (await getRegistrationStatus()).data.status === 1 || undefined, // `undefined`: the registration didn't arrive
-)
+export const registerForEvent = (registration: EventRegistration) =>
+  withReadBack<unknown>(
+    HttpClient.post('questionnaire/register', registration, { noAuth: true }),
+    // `undefined`: the registration didn't arrive.
+    async () => (await getRegistrationStatus()).data.status === 1 || undefined,
+  )
 
 /** Requests a quote for rented computing power. Only for signed-in users, too. */
-export const requestRental = (request: RentalRequest) => HttpClient.post('user/records/create', request, { noAuth: true })
+export const requestRental = (request: RentalRequest) =>
+  HttpClient.post('user/records/create', request, { noAuth: true })

@@ -109,17 +109,26 @@ const frameParsers = {
 }
 
 /** Data of the frames, by type. */
-export type FrameData = { [Type in keyof typeof frameParsers]: ReturnType<typeof frameParsers[Type]> }
+export type FrameData = { [Type in keyof typeof frameParsers]: ReturnType<(typeof frameParsers)[Type]> }
 
 /** Frame types that belong to one kind of chat. */
-const chatTypeByFrame: Record<string, MessageFrame['chat_type']> = { group_chat: 3, u_user_chat: 2, service_chat: 1, send_chat: 1 }
+const chatTypeByFrame: Record<string, MessageFrame['chat_type']> = {
+  group_chat: 3,
+  u_user_chat: 2,
+  service_chat: 1,
+  send_chat: 1,
+}
 
-const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Parses a frame. Some frames wrap another one, whose data is returned. Data of unknown types is returned unchanged. */
+/**
+ * Parses a frame. Some frames wrap another one, whose data is returned. Data of unknown types is returned unchanged.
+ */
 export function readFrame(type: unknown, data: unknown): unknown {
   const name = String(type ?? '')
-  const isWrapper = isRecord(data) && isRecord(data.data) && typeof data.type === 'string' && Object.hasOwn(frameParsers, data.type)
+  const isWrapper =
+    isRecord(data) && isRecord(data.data) && typeof data.type === 'string' && Object.hasOwn(frameParsers, data.type)
   if (isWrapper) return readFrame(data.type, data.data)
   if (!Object.hasOwn(frameParsers, name)) return data
   if (name in chatTypeByFrame && isRecord(data)) data.chat_type ??= chatTypeByFrame[name]

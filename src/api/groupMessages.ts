@@ -43,23 +43,31 @@ export const getMemberMessages = (groupId: Id, userId: Id, page = 1, limit = 20)
   HttpClient.get<ManagedMessagePage>('chat/group/message/list', { group_id: groupId, user_id: userId, page, limit })
 
 /** Messages of all members, newest first. `keyword` matches texts and names. */
-export const getGroupManageMessages = (query: Paging & { group_id: Id, keyword: string }) =>
+export const getGroupManageMessages = (query: Paging & { group_id: Id; keyword: string }) =>
   HttpClient.get<ManagedMessagePage>('chat/group/message/manage/list', query)
 
 /** Some servers don't return the ids. */
-export interface DeletedMessages { deleted_log_ids?: number[] }
+export interface DeletedMessages {
+  deleted_log_ids?: number[]
+}
 
 /** Deletes these messages of a member. `selectAll` 1 deletes all of their messages. */
 export const deleteChatMessages = (groupId: Id, userId: Id, selectAll: 0 | 1 = 0, logIds: Id[] = []) =>
-  reloadGroupOnRefusal(HttpClient.post<DeletedMessages>('chat/group/message/delete', {
-    group_id: groupId,
-    user_id: userId,
-    select_all: selectAll,
-    log_ids: selectAll ? undefined : logIds,
-  }), groupId)
+  reloadGroupOnRefusal(
+    HttpClient.post<DeletedMessages>('chat/group/message/delete', {
+      group_id: groupId,
+      user_id: userId,
+      select_all: selectAll,
+      log_ids: selectAll ? undefined : logIds,
+    }),
+    groupId,
+  )
 
 export const deleteGroupMessagesByIds = (groupId: Id, logIds: Id[] = []) =>
-  reloadGroupOnRefusal(HttpClient.post<DeletedMessages>('chat/group/message/batch-delete', { group_id: groupId, log_ids: logIds }), groupId)
+  reloadGroupOnRefusal(
+    HttpClient.post<DeletedMessages>('chat/group/message/batch-delete', { group_id: groupId, log_ids: logIds }),
+    groupId,
+  )
 
 // Search
 
@@ -98,7 +106,8 @@ export interface ChatSearch {
 export type FoundMessages = List<FoundMessage>
 
 /** Searches groups, members, messages and contacts. */
-export const searchChatRecords = (keyword = '', limit = 50) => HttpClient.get<ChatSearch>('chat/group/search', { keyword, limit })
+export const searchChatRecords = (keyword = '', limit = 50) =>
+  HttpClient.get<ChatSearch>('chat/group/search', { keyword, limit })
 
 /** Searches the messages of one group, or of all groups. */
 export const searchGroupMessages = (keyword = '', groupId?: Id | null) =>

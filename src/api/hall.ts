@@ -27,7 +27,14 @@ export interface HallCardRecord {
   status: 'active'
   expires_at: string
   latest_published_at: string
-  card: { title: string, category: string, model: string, description: string, quantity: string, highlights: CardLine[] }
+  card: {
+    title: string
+    category: string
+    model: string
+    description: string
+    quantity: string
+    highlights: CardLine[]
+  }
   /** Only for users who may contact the publisher, and for the publisher. @also user_id uid publisher.user_id publisher.uid */
   publisher_uid?: Id
   publisher: HallPublisherRecord
@@ -58,7 +65,7 @@ interface HallGoodsRecord extends SupplyGoodsFacts {
 export interface HallDetailRecord extends Omit<HallCardRecord, 'card' | 'can_view_detail' | 'publisher'> {
   card: HallGoodsRecord
   /** Contains `uid` and `phone` only for users who may contact the publisher. */
-  publisher: HallPublisherRecord & { main_business: string, uid?: Id, phone?: string }
+  publisher: HallPublisherRecord & { main_business: string; uid?: Id; phone?: string }
 }
 
 export interface HallQuoteRecord {
@@ -82,17 +89,25 @@ interface HallQuotePage extends List<HallQuoteRecord> {
 
 const HALL_PATH = 'chat/group/supply/v2/order-hall'
 
-export const getOrderHallListApi = (query: Paging & { type: HallType, keyword: string }) => HttpClient.get<HallPageRecord>(`${HALL_PATH}/list`, query, { noAuth: true })
-export const getOrderHallDetailApi = (cardId: Id) => HttpClient.get<HallDetailRecord>(`${HALL_PATH}/detail`, { card_id: cardId }, { noAuth: true })
+export const getOrderHallListApi = (query: Paging & { type: HallType; keyword: string }) =>
+  HttpClient.get<HallPageRecord>(`${HALL_PATH}/list`, query, { noAuth: true })
+export const getOrderHallDetailApi = (cardId: Id) =>
+  HttpClient.get<HallDetailRecord>(`${HALL_PATH}/detail`, { card_id: cardId }, { noAuth: true })
 
 /**
- * Records that the user contacts the publisher. Only the first contact counts as a response, so repeating the request does
- * no harm, and a lost reply is an ordinary failure (`changes: false`).
+ * Records that the user contacts the publisher. Only the first contact counts as a response, so repeating the request
+ * does no harm, and a lost reply is an ordinary failure (`changes: false`).
  */
 export const recordOrderHallContactApi = (cardId: Id) =>
-  HttpClient.post<{ response_created: boolean, stats: HallStatsRecord }>(`${HALL_PATH}/contact/record`, { card_id: cardId }, { redirectToLogin: true, changes: false })
+  HttpClient.post<{ response_created: boolean; stats: HallStatsRecord }>(
+    `${HALL_PATH}/contact/record`,
+    { card_id: cardId },
+    { redirectToLogin: true, changes: false },
+  )
 
 export const getOrderHallQuoteListApi = (query: Paging & { card_id: Id }) =>
   HttpClient.get<HallQuotePage>(`${HALL_PATH}/quote/list`, query, { redirectToLogin: true })
-export const createOrderHallQuoteApi = (quote: { card_id: Id, price: string, quantity: string, exchange_time: string, remark: string }, operation_id: string) =>
-  HttpClient.post(`${HALL_PATH}/quote/create`, { ...quote, operation_id }, { redirectToLogin: true })
+export const createOrderHallQuoteApi = (
+  quote: { card_id: Id; price: string; quantity: string; exchange_time: string; remark: string },
+  operation_id: string,
+) => HttpClient.post(`${HALL_PATH}/quote/create`, { ...quote, operation_id }, { redirectToLogin: true })

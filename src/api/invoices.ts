@@ -26,21 +26,34 @@ export interface InvoiceDetails {
 export const getInvoiceDetailsList = () => HttpClient.get<Rows<InvoiceDetails>>('invoice/list')
 
 /** Finds saved details with these values. */
-export async function findInvoiceDetails({ is_default, ...expected }: Partial<Omit<InvoiceDetails, 'user_receipt_id'>> & { user_receipt_id?: Id }, isNew: IsNew = () => true) {
+export async function findInvoiceDetails(
+  { is_default, ...expected }: Partial<Omit<InvoiceDetails, 'user_receipt_id'>> & { user_receipt_id?: Id },
+  isNew: IsNew = () => true,
+) {
   const { list } = (await getInvoiceDetailsList()).data
   // The server may make the first new entry the default by itself, so `is_default` 0 isn't compared for new ones.
   const expectedDefault = expected.user_receipt_id ? is_default : is_default || undefined
-  return list.find(invoice => isNew(invoice.user_receipt_id) && ifMatches(invoice, { ...expected, is_default: expectedDefault }))
+  return list.find(
+    invoice => isNew(invoice.user_receipt_id) && ifMatches(invoice, { ...expected, is_default: expectedDefault }),
+  )
 }
 
-/** Updates the entry with `user_receipt_id`, or creates one. When the reply to a new one is lost, the caller finds out whether it exists. */
+/**
+ * Updates the entry with `user_receipt_id`, or creates one. When the reply to a new one is lost, the caller finds out
+ * whether it exists.
+ */
 export function saveInvoiceDetails(invoice: Omit<InvoiceDetails, 'user_receipt_id'> & { user_receipt_id?: Id }) {
   const call = HttpClient.post('invoice/save', invoice)
   return invoice.user_receipt_id ? withReadBack(call, () => findInvoiceDetails(invoice)) : call
 }
 
 export const setDefaultInvoiceDetails = (user_receipt_id: number, is_default: 0 | 1) =>
-  withReadBack(HttpClient.post(path`invoice/set_default/${user_receipt_id}`, { is_default }), () => findInvoiceDetails({ user_receipt_id, is_default }))
+  withReadBack(HttpClient.post(path`invoice/set_default/${user_receipt_id}`, { is_default }), () =>
+    findInvoiceDetails({ user_receipt_id, is_default }),
+  )
 
 export const deleteInvoiceDetails = (user_receipt_id: number) =>
-  withReadBack(HttpClient.post(path`invoice/delete/${user_receipt_id}`), async () => !await findInvoiceDetails({ user_receipt_id }) || undefined) // `undefined`: the entry still exists
+  withReadBack(
+    HttpClient.post(path`invoice/delete/${user_receipt_id}`),
+    async () => !(await findInvoiceDetails({ user_receipt_id })) || undefined,
+  ) // `undefined`: the entry still exists

@@ -74,20 +74,29 @@ export interface MarketSearchReply {
 
 /** One candle per day, week or month. */
 export const candleIntervals = ['日线', '周线', '月线'] as const
-export type CandleInterval = typeof candleIntervals[number]
+export type CandleInterval = (typeof candleIntervals)[number]
 const bucketByInterval: Record<CandleInterval, string> = { 日线: '1d', 周线: '1w', 月线: '1mo' }
 /** In the request, `range` is the period of the whole chart: a year. */
 const getCandleQuery = (interval: CandleInterval) => ({ range: '1y', bucket: bucketByInterval[interval] })
 
 export const getMarketCategoryCandles = (category: string, interval: CandleInterval) =>
-  HttpClient.get<MarketCandleChart>(path`viz/market/categories/${category}/candles`, getCandleQuery(interval), { noAuth: true })
+  HttpClient.get<MarketCandleChart>(path`viz/market/categories/${category}/candles`, getCandleQuery(interval), {
+    noAuth: true,
+  })
 
 /** Sends the category under both names, because a server may read either. Without `page`, returns all products. */
 export const getMarketProducts = (category: string, paging: Paging = {}) =>
-  HttpClient.get<MarketPage<MarketProductRecord>>('viz/market/products', { category, category_code: category, ...paging }, { noAuth: true })
-export const getMarketProductDetail = (code: string) => HttpClient.get<MarketProductDetail>(path`viz/market/products/${code}`, {}, { noAuth: true })
+  HttpClient.get<MarketPage<MarketProductRecord>>(
+    'viz/market/products',
+    { category, category_code: category, ...paging },
+    { noAuth: true },
+  )
+export const getMarketProductDetail = (code: string) =>
+  HttpClient.get<MarketProductDetail>(path`viz/market/products/${code}`, {}, { noAuth: true })
 export const getMarketProductCandles = (code: string, interval: CandleInterval) =>
-  HttpClient.get<MarketCandleChart>(path`viz/market/products/${code}/candles`, getCandleQuery(interval), { noAuth: true })
+  HttpClient.get<MarketCandleChart>(path`viz/market/products/${code}/candles`, getCandleQuery(interval), {
+    noAuth: true,
+  })
 export const getMarketProductQuotes = (code: string) =>
   HttpClient.get<Rows<MarketSupplierQuote>>(path`viz/market/products/${code}/quotes`, {}, { noAuth: true })
 
@@ -107,10 +116,15 @@ interface MarketBrandsReply {
 
 /** Some servers return one list with the brands of all categories, others a list under the code of each category. */
 export async function getMarketProductBrands(category: string) {
-  const { data } = await HttpClient.get<MarketBrandsReply & Record<string, MarketBrand[]>>('viz/market/product-brands', {}, { noAuth: true })
-  return { data: data.list.length ? data.list : data[category] ?? [] }
+  const { data } = await HttpClient.get<MarketBrandsReply & Record<string, MarketBrand[]>>(
+    'viz/market/product-brands',
+    {},
+    { noAuth: true },
+  )
+  return { data: data.list.length ? data.list : (data[category] ?? []) }
 }
-export const getMarketProductConditions = () => HttpClient.get<Rows<MarketCategory>>('viz/market/product-conditions', {}, { noAuth: true })
+export const getMarketProductConditions = () =>
+  HttpClient.get<Rows<MarketCategory>>('viz/market/product-conditions', {}, { noAuth: true })
 
 /** `rate` is the price change in percent. */
 export interface HotSearch {
@@ -120,7 +134,8 @@ export interface HotSearch {
   rate?: number
 }
 
-export const getMarketAiHotSearchRank = () => HttpClient.get<Rows<HotSearch>>('viz/market/ai-hot-search-rank', {}, { noAuth: true })
+export const getMarketAiHotSearchRank = () =>
+  HttpClient.get<Rows<HotSearch>>('viz/market/ai-hot-search-rank', {}, { noAuth: true })
 
 /** Percent. Without a percent sign, numbers from -1 to 1 are fractions. */
 function readRate(rate: string) {
@@ -130,7 +145,10 @@ function readRate(rate: string) {
 
 /** `history` has earlier searches. Each one is a parameter of the same name, which a query object can't contain. */
 export async function getMarketSearch(keyword: string, history: readonly string[]) {
-  const query = [`q=${encodeURIComponent(keyword)}`, ...history.map(earlierKeyword => `history=${encodeURIComponent(earlierKeyword)}`)]
+  const query = [
+    `q=${encodeURIComponent(keyword)}`,
+    ...history.map(earlierKeyword => `history=${encodeURIComponent(earlierKeyword)}`),
+  ]
   const reply = await HttpClient.get<MarketSearchReply>(`viz/market/search?${query.join('&')}`, {}, { noAuth: true })
   for (const product of [...reply.data.products, ...reply.data.guess_products]) {
     if (product.rate) product.change_pct_24h = readRate(product.rate)
@@ -138,20 +156,32 @@ export async function getMarketSearch(keyword: string, history: readonly string[
   return reply
 }
 
-export const getFavoriteMarketProducts = (paging: Paging = {}) => HttpClient.get<MarketPage<MarketProductRecord>>('viz/user/market/products/favorites', paging, { redirectToLogin: true })
-export const favoriteMarketProduct = (code: string) => HttpClient.post(path`viz/user/market/products/${code}/favorite`, {}, { redirectToLogin: true })
-export const unfavoriteMarketProduct = (code: string) => HttpClient.delete(path`viz/user/market/products/${code}/favorite`, {}, { redirectToLogin: true })
+export const getFavoriteMarketProducts = (paging: Paging = {}) =>
+  HttpClient.get<MarketPage<MarketProductRecord>>('viz/user/market/products/favorites', paging, {
+    redirectToLogin: true,
+  })
+export const favoriteMarketProduct = (code: string) =>
+  HttpClient.post(path`viz/user/market/products/${code}/favorite`, {}, { redirectToLogin: true })
+export const unfavoriteMarketProduct = (code: string) =>
+  HttpClient.delete(path`viz/user/market/products/${code}/favorite`, {}, { redirectToLogin: true })
 
 /** Replaces the user's previous quote for the same product. */
-export const createMarketProductQuote = (code: string, quote: { product_status?: string, warranty_years: number, quote_price: number }) =>
-  HttpClient.post<{ quotes: { id: number }[] }>(path`viz/user/market/products/${code}/quotes`, quote, { redirectToLogin: true })
+export const createMarketProductQuote = (
+  code: string,
+  quote: { product_status?: string; warranty_years: number; quote_price: number },
+) =>
+  HttpClient.post<{ quotes: { id: number }[] }>(path`viz/user/market/products/${code}/quotes`, quote, {
+    redirectToLogin: true,
+  })
 export const getUserMarketProductQuotes = (query: Paging & { keyword: string }) =>
   HttpClient.get<MarketPage<MarketProductQuote>>('viz/user/market/products/quotes', query, { redirectToLogin: true })
 /** The server itself sends the quote to the group. */
-export const shareMarketProductQuote = (quoteId: Id, target: { group_id: number }) => HttpClient.post(path`viz/user/market/quotes/${quoteId}/share`, target, { redirectToLogin: true })
+export const shareMarketProductQuote = (quoteId: Id, target: { group_id: number }) =>
+  HttpClient.post(path`viz/user/market/quotes/${quoteId}/share`, target, { redirectToLogin: true })
 
 /** Creates a product whose name the user has typed for a card. */
-export const createMarketCustomProduct = (product: { category_code: string, name: string }) =>
+export const createMarketCustomProduct = (product: { category_code: string; name: string }) =>
   HttpClient.post<NamedProduct>('viz/user/market/products/custom', product, { redirectToLogin: true })
 /** Suggests a product for the market, which lists it after a review. */
-export const createMarketProductEntry = (entry: Fields) => HttpClient.post('viz/user/market/product-entries', entry, { redirectToLogin: true })
+export const createMarketProductEntry = (entry: Fields) =>
+  HttpClient.post('viz/user/market/product-entries', entry, { redirectToLogin: true })

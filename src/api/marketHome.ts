@@ -57,5 +57,7 @@ export interface MarketHome {
   trend: { summary: { change_pct: number } }
 }
 
-export const getMarketCategories = () => HttpClient.getList<MarketCategory>('viz/market/categories', {}, { noAuth: true })
-export const getMarketHome = (category: string) => HttpClient.get<MarketHome>('viz/market/home', { category }, { noAuth: true })
+export const getMarketCategories = () =>
+  HttpClient.getList<MarketCategory>('viz/market/categories', {}, { noAuth: true })
+export const getMarketHome = (category: string) =>
+  HttpClient.get<MarketHome>('viz/market/home', { category }, { noAuth: true })

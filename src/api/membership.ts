@@ -14,7 +14,7 @@ export interface MembershipRecord {
   role: 'owner' | 'enterprise_owner' | 'enterprise_member'
   /** The buyer. */
   principal_uid: number
-  plan: { edition: MembershipEdition, member_seat_count: number }
+  plan: { edition: MembershipEdition; member_seat_count: number }
   /** Chinese time, such as 2027-01-31 23:59:59. */
   expires_at: string
 }
@@ -89,7 +89,7 @@ export interface EnterpriseMembersRecord {
   member_seat_count: number
   used_seat_count: number
   /** @required 会员服务数据异常，请稍后重试 */
-  members: { member_uid: number, nickname: string, avatar: string, bound_at: string }[]
+  members: { member_uid: number; nickname: string; avatar: string; bound_at: string }[]
 }
 
 export interface EnterpriseCandidateRecord {
@@ -101,8 +101,10 @@ export interface EnterpriseCandidateRecord {
 }
 
 /** Pages that are open to visitors pass `redirectToLogin: false`. */
-export const getMembershipCenterApi = (options: RequestOptions = { redirectToLogin: true }) => HttpClient.get<MembershipCenter>('membership/center', {}, options)
-export const getMembershipPlansApi = (subject: MembershipSubject) => HttpClient.getList<MembershipPlanRecord>('membership/plans', { subject_type: subject }, { redirectToLogin: true })
+export const getMembershipCenterApi = (options: RequestOptions = { redirectToLogin: true }) =>
+  HttpClient.get<MembershipCenter>('membership/center', {}, options)
+export const getMembershipPlansApi = (subject: MembershipSubject) =>
+  HttpClient.getList<MembershipPlanRecord>('membership/plans', { subject_type: subject }, { redirectToLogin: true })
 
 export const createMembershipOrderApi = (order: MembershipOrderRequest) =>
   HttpClient.post<MembershipPaymentReply>('membership/orders', order, { redirectToLogin: true })
@@ -110,9 +112,19 @@ export const getMembershipOrderDetailApi = (orderId: Id) =>
   HttpClient.get<MembershipOrderRecord>(path`membership/orders/${orderId}`, {}, { redirectToLogin: true })
 
 /** The members of the user's enterprise. */
-export const getEnterpriseMembersApi = () => HttpClient.get<EnterpriseMembersRecord>('membership/enterprise/members', {}, { redirectToLogin: true })
-export const bindEnterpriseMemberApi = (memberId: string) => withReadBack(HttpClient.post<EnterpriseMembersRecord>('membership/enterprise/members', { member_uid: memberId }, { redirectToLogin: true }), async () => {
-  const { data } = await getEnterpriseMembersApi()
-  return data.members.some(({ member_uid }) => String(member_uid) === memberId) ? data : undefined
-})
-export const searchEnterpriseUserApi = (phone: string) => HttpClient.get<EnterpriseCandidateRecord>('membership/enterprise/user/search', { phone }, { redirectToLogin: true })
+export const getEnterpriseMembersApi = () =>
+  HttpClient.get<EnterpriseMembersRecord>('membership/enterprise/members', {}, { redirectToLogin: true })
+export const bindEnterpriseMemberApi = (memberId: string) =>
+  withReadBack(
+    HttpClient.post<EnterpriseMembersRecord>(
+      'membership/enterprise/members',
+      { member_uid: memberId },
+      { redirectToLogin: true },
+    ),
+    async () => {
+      const { data } = await getEnterpriseMembersApi()
+      return data.members.some(({ member_uid }) => String(member_uid) === memberId) ? data : undefined
+    },
+  )
+export const searchEnterpriseUserApi = (phone: string) =>
+  HttpClient.get<EnterpriseCandidateRecord>('membership/enterprise/user/search', { phone }, { redirectToLogin: true })

@@ -14,8 +14,13 @@ test.each([
 })
 
 test('reads a mobile number as people copy it, and leaves other texts alone', () => {
-  expect(['+86 136-0241-7790', '\u202D136 0241 7790\u202C', '（＋８６）１３６０２４１７７９０', '008613602417790'].map(normalizeMobile)).toEqual(Array(4).fill('13602417790'))
-  for (const text of ['136 0241', '021-58881234', '+1 360 241 7790', 'he 13602417790']) expect(normalizeMobile(text)).toBe(text)
+  expect(
+    ['+86 136-0241-7790', '\u202D136 0241 7790\u202C', '（＋８６）１３６０２４１７７９０', '008613602417790'].map(
+      normalizeMobile,
+    ),
+  ).toEqual(Array(4).fill('13602417790'))
+  for (const text of ['136 0241', '021-58881234', '+1 360 241 7790', 'he 13602417790'])
+    expect(normalizeMobile(text)).toBe(text)
 })
 
 test('encodes any text or number, and `undefined` as an empty text', () => {
@@ -33,7 +38,12 @@ test.each([
 })
 
 test('encodes mobile numbers at any depth, without changing other fields or the original record', () => {
-  const order = { phone: '0571', post: { mobile: phone, note: phone }, guests: [{ phone }, { phone: 13800138000 }], remark: null }
+  const order = {
+    phone: '0571',
+    post: { mobile: phone, note: phone },
+    guests: [{ phone }, { phone: 13800138000 }],
+    remark: null,
+  }
   const before = structuredClone(order)
   expect(encodeMobileFields(order)).toEqual({
     phone: '0571',

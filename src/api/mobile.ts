@@ -7,13 +7,17 @@ export function encodeMobile(value: unknown) {
 /** Whether a text is a mobile number in China. */
 export const isMobileValue = (value: unknown) => typeof value === 'string' && /^1[3-9]\d{9}$/.test(value)
 
-/** Turns a mobile number as people copy it, such as +86 136-0241-7790, into its 11 digits. Other texts stay as they are. */
+/**
+ * Turns a mobile number as people copy it, such as +86 136-0241-7790, into its 11 digits. Other texts stay as they are.
+ */
 export function normalizeMobile(typed: string) {
-  const digits = typed.normalize('NFKC').replace(/[\s\p{Cf}\p{Pd}()]/gu, '') // `Cf`: iPhones copy invisible characters around a number
+  // `Cf`: iPhones copy invisible characters around a number.
+  const digits = typed.normalize('NFKC').replace(/[\s\p{Cf}\p{Pd}()]/gu, '')
   return /^(?:(?:\+|00)?86)?(1[3-9]\d{9})$/.exec(digits)?.[1] ?? typed
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> => Object.prototype.toString.call(value) === '[object Object]'
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  Object.prototype.toString.call(value) === '[object Object]'
 
 /** Encodes a text, or one field of a record. Doesn't check whether it is a phone number. */
 export function encodeMobilePayload<Payload>(payload: Payload, field = 'phone'): Payload {

@@ -69,17 +69,29 @@ interface NewComment {
 /** Either the updated first page, or only the new comment. */
 type NewCommentReply = MarketCommentPage | MarketCommentRecord
 
-export const getMarketNews = (query: Paging & { category: string }) => HttpClient.get<Rows<NewsRecord>>('viz/market/news', query, { noAuth: true })
-export const getMarketNewsDetail = (id: Id) => HttpClient.get<NewsRecord>(path`viz/market/news/${id}`, {}, { noAuth: true })
-export const likeMarketNews = (id: Id) => HttpClient.post(path`viz/user/market/news/${id}/like`, {}, { redirectToLogin: true })
-export const unlikeMarketNews = (id: Id) => HttpClient.delete(path`viz/user/market/news/${id}/like`, {}, { redirectToLogin: true })
+export const getMarketNews = (query: Paging & { category: string }) =>
+  HttpClient.get<Rows<NewsRecord>>('viz/market/news', query, { noAuth: true })
+export const getMarketNewsDetail = (id: Id) =>
+  HttpClient.get<NewsRecord>(path`viz/market/news/${id}`, {}, { noAuth: true })
+export const likeMarketNews = (id: Id) =>
+  HttpClient.post(path`viz/user/market/news/${id}/like`, {}, { redirectToLogin: true })
+export const unlikeMarketNews = (id: Id) =>
+  HttpClient.delete(path`viz/user/market/news/${id}/like`, {}, { redirectToLogin: true })
 
-export const getMarketNewsComments = (id: Id, paging: Paging) => HttpClient.get<MarketCommentPage>(path`viz/market/news/${id}/comments`, paging, { noAuth: true })
-export const createMarketNewsComment = (id: Id, comment: NewComment) => HttpClient.post<NewCommentReply>(path`viz/user/market/news/${id}/comments`, comment, { redirectToLogin: true })
-export const likeMarketNewsComment = (id: Id) => HttpClient.post(path`viz/user/market/news/comments/${id}/like`, {}, { redirectToLogin: true })
-export const unlikeMarketNewsComment = (id: Id) => HttpClient.delete(path`viz/user/market/news/comments/${id}/like`, {}, { redirectToLogin: true })
+export const getMarketNewsComments = (id: Id, paging: Paging) =>
+  HttpClient.get<MarketCommentPage>(path`viz/market/news/${id}/comments`, paging, { noAuth: true })
+export const createMarketNewsComment = (id: Id, comment: NewComment) =>
+  HttpClient.post<NewCommentReply>(path`viz/user/market/news/${id}/comments`, comment, { redirectToLogin: true })
+export const likeMarketNewsComment = (id: Id) =>
+  HttpClient.post(path`viz/user/market/news/comments/${id}/like`, {}, { redirectToLogin: true })
+export const unlikeMarketNewsComment = (id: Id) =>
+  HttpClient.delete(path`viz/user/market/news/comments/${id}/like`, {}, { redirectToLogin: true })
 
-export const getMarketComments = (query: Paging & { category: string }) => HttpClient.get<MarketCommentPage>('viz/market/comments', query, { noAuth: true })
-export const createMarketComment = (comment: NewComment & { category: string }) => HttpClient.post<NewCommentReply>('viz/user/market/comments', comment, { redirectToLogin: true })
-export const likeMarketComment = (id: Id) => HttpClient.post(path`viz/user/market/comments/${id}/like`, {}, { redirectToLogin: true })
-export const unlikeMarketComment = (id: Id) => HttpClient.delete(path`viz/user/market/comments/${id}/like`, {}, { redirectToLogin: true })
+export const getMarketComments = (query: Paging & { category: string }) =>
+  HttpClient.get<MarketCommentPage>('viz/market/comments', query, { noAuth: true })
+export const createMarketComment = (comment: NewComment & { category: string }) =>
+  HttpClient.post<NewCommentReply>('viz/user/market/comments', comment, { redirectToLogin: true })
+export const likeMarketComment = (id: Id) =>
+  HttpClient.post(path`viz/user/market/comments/${id}/like`, {}, { redirectToLogin: true })
+export const unlikeMarketComment = (id: Id) =>
+  HttpClient.delete(path`viz/user/market/comments/${id}/like`, {}, { redirectToLogin: true })

@@ -6,10 +6,7 @@ import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
 
 /** 1: marks everything as read, 2: all interactions, 5: a private or merchant chat, 6: a group. */
-type NoticeReadAction =
-  | { action: 1 | 2 }
-  | { action: 5, service_user_id: Id }
-  | { action: 6, group_id: Id }
+type NoticeReadAction = { action: 1 | 2 } | { action: 5; service_user_id: Id } | { action: 6; group_id: Id }
 
 /** An interaction with the user's content, or a comment by the user. */
 export interface InteractionNotice {
@@ -40,12 +37,12 @@ export interface InteractionNotice {
     display_name?: string
   }
   /** `is_type` 1: a post with pictures, 0: a video. */
-  product?: { id: Id, uid: Id, community_id: Id, is_type: 0 | 1, main_img: string }
+  product?: { id: Id; uid: Id; community_id: Id; is_type: 0 | 1; main_img: string }
 }
 
 /** Numbers of unread notices, and the latest interaction. */
 export interface NoticeCounts extends NoticeCountData {
-  interactive?: { count?: number, last_msg?: InteractionNotice }
+  interactive?: { count?: number; last_msg?: InteractionNotice }
 }
 
 export const getNoticeListCount = () => HttpClient.get<NoticeCounts>('user/notice/count')
@@ -55,12 +52,16 @@ export const getNoticeList = (query: Paging & { type: string }) =>
   HttpClient.get<List<InteractionNotice>>('user/notice/lst', query)
 
 /** Marks a whole chat, or several notices, as read. So it concerns no single notice, and `noticeId` is always 0. */
-export const readNotice = (noticeId: Id, action: NoticeReadAction) => HttpClient.post(path`user/notice/read/${noticeId}`, action)
+export const readNotice = (noticeId: Id, action: NoticeReadAction) =>
+  HttpClient.post(path`user/notice/read/${noticeId}`, action)
 /** Users can only delete their own comments. */
-export const deleteNotice = (noticeId: Id) => withReadBack(
-  HttpClient.delete(path`user/notice/delete/${noticeId}`),
-  () => areRemoved(query => getNoticeList({ ...query, type: '1' }), ({ id }) => String(id) === String(noticeId)),
-)
+export const deleteNotice = (noticeId: Id) =>
+  withReadBack(HttpClient.delete(path`user/notice/delete/${noticeId}`), () =>
+    areRemoved(
+      query => getNoticeList({ ...query, type: '1' }),
+      ({ id }) => String(id) === String(noticeId),
+    ),
+  )
 
 /** Number of unread quotes. Only the highest `version` is current. */
 export interface QuoteCount {
@@ -71,7 +72,8 @@ export interface QuoteCount {
 }
 
 /** Marks all received quotes as read. */
-export const readSupplyQuoteNotice = () => withReadBack(HttpClient.post<{ snapshot: QuoteCount }>('user/notice/supply-quote/read'), async () => {
-  const snapshot = (await getNoticeListCount()).data.supply_quote as QuoteCount | undefined
-  return snapshot && ifMatches(snapshot, { unread_count: 0 }) && { snapshot }
-})
+export const readSupplyQuoteNotice = () =>
+  withReadBack(HttpClient.post<{ snapshot: QuoteCount }>('user/notice/supply-quote/read'), async () => {
+    const snapshot = (await getNoticeListCount()).data.supply_quote as QuoteCount | undefined
+    return snapshot && ifMatches(snapshot, { unread_count: 0 }) && { snapshot }
+  })

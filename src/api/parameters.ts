@@ -40,8 +40,8 @@ export interface MarketPage<Row> extends Rows<Row> {
 }
 
 /**
- * Builds a URL path with encoded ids: links may contain any text as an id, and it mustn't change which endpoint is called.
- * With an empty id, fails like a 404 without sending a request.
+ * Builds a URL path with encoded ids: links may contain any text as an id, and it mustn't change which endpoint is
+ * called. With an empty id, fails like a 404 without sending a request.
  */
 export function path(parts: TemplateStringsArray, ...ids: Id[]) {
   if (ids.includes('')) throw Object.assign(new Error('内容不存在'), { status: 404 })
@@ -49,4 +49,4 @@ export function path(parts: TemplateStringsArray, ...ids: Id[]) {
 }
 
 /** Turns a missing id into `undefined`, so that the request doesn't contain it. */
-export const emptyToUndefined = (id?: Id | null) => id === '' ? undefined : id ?? undefined
+export const emptyToUndefined = (id?: Id | null) => (id === '' ? undefined : (id ?? undefined))

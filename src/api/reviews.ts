@@ -47,5 +47,9 @@ interface NewReview {
 }
 
 /** Each order line can be reviewed once. */
-export const reviewGoods = (orderId: Id, lineId: number, review: NewReview) => withReadBack(HttpClient.post(path`reply/${lineId}`, review), async () =>
-  (await getOrderDetail(orderId)).data.orderProduct.find(({ order_product_id, is_reply }) => order_product_id === lineId && is_reply))
+export const reviewGoods = (orderId: Id, lineId: number, review: NewReview) =>
+  withReadBack(HttpClient.post(path`reply/${lineId}`, review), async () =>
+    (await getOrderDetail(orderId)).data.orderProduct.find(
+      ({ order_product_id, is_reply }) => order_product_id === lineId && is_reply,
+    ),
+  )

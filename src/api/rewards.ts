@@ -14,21 +14,22 @@ export interface CheckInState {
   /** The server's date. @date */
   today: string
   /** All days of the current month. */
-  days: { /** @date */ day: string, reward: number, is_signed: boolean }[]
+  days: { /** @date */ day: string; reward: number; is_signed: boolean }[]
 }
 
 export interface SignRecordMonth {
   month: string
-  list: { title: string, create_time: string, number?: number }[]
+  list: { title: string; create_time: string; number?: number }[]
 }
 
 export const getCheckIn = () => HttpClient.get<CheckInState>('user/sign/info')
 
 /** Idempotent: only one check-in per day counts. */
-export const checkIn = () => withReadBack(HttpClient.post<{ number: number }>('user/sign'), async () => {
-  const { is_signed, days, today } = (await getCheckIn()).data
-  return is_signed ? { number: days.find(({ day }) => day === today)?.reward ?? 0 } : undefined
-})
+export const checkIn = () =>
+  withReadBack(HttpClient.post<{ number: number }>('user/sign'), async () => {
+    const { is_signed, days, today } = (await getCheckIn()).data
+    return is_signed ? { number: days.find(({ day }) => day === today)?.reward ?? 0 } : undefined
+  })
 
 /** Returns a page of months, newest first. */
 export const getCheckInRecords = (query: Paging) => HttpClient.get<Rows<SignRecordMonth>>('user/sign/month', query)
@@ -57,7 +58,7 @@ export interface MemberGrade {
   /** Progress to the next level, from 0 to 100. */
   percent: number
   /** Benefits. `status` 0: locked. */
-  interests: { pic: string, name: string, info: string, status: 0 | 1 }[]
+  interests: { pic: string; name: string; info: string; status: 0 | 1 }[]
   /** Growth value for each task. */
   values: {
     member_sign_num?: number

@@ -7,5 +7,8 @@ interface CardVersion {
   quote_count: number
 }
 
-/** Reads only the version from a message's content. The full card has its own coercer, which the first screen shouldn't load. */
+/**
+ * Reads only the version from a message's content. The full card has its own coercer, which the first screen shouldn't
+ * load.
+ */
 export const readCardVersion = (content: unknown) => readAs<Partial<CardVersion>>(content)

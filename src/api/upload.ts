@@ -15,4 +15,5 @@ export interface UploadPermit {
 }
 
 /** OSS is the object storage. `dir` is the folder to upload to. */
-export const getOSSTempCredentials = (dir = 'orvapp_mobile/video') => HttpClient.get<UploadPermit>('upload/oss_token', { dir })
+export const getOSSTempCredentials = (dir = 'orvapp_mobile/video') =>
+  HttpClient.get<UploadPermit>('upload/oss_token', { dir })

@@ -13,7 +13,10 @@ export function readAppLink(link: string) {
   const body = link.split('://')[1]!
   const [page, query] = body.startsWith('open/') ? readOpenLink(body.slice('open/'.length)) : readShareLink(body)
   // Earlier app versions wrote quotation marks around the values.
-  const values = Object.entries({ ...queryOf(page), ...query }).map(([name, value]) => [name, String(value).replaceAll('"', '')])
+  const values = Object.entries({ ...queryOf(page), ...query }).map(([name, value]) => [
+    name,
+    String(value).replaceAll('"', ''),
+  ])
   return buildUrl(pathOf(page), Object.fromEntries(values))
 }
 
@@ -29,7 +32,8 @@ function readOpenLink(body: string): [string, object] {
 function readShareLink(body: string): [string, object] {
   const page = body.split('path=')[1]
   if (page === undefined) throw new Error('path 不存在')
-  const options = body.split('options=')[1]?.split('&')[0]!.replace(/%22$/, '') // older links end with a stray quotation mark
+  // Older links end with a stray quotation mark.
+  const options = body.split('options=')[1]?.split('&')[0]!.replace(/%22$/, '')
   return [decodeURIComponent(page.split('&')[0]!), readOptions(options)]
 }
 

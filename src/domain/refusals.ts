@@ -9,7 +9,8 @@ import { hasText } from '@/session/refusals'
 export const isGroupDissolvedError = (error: unknown) => hasText(error, /解散/)
 
 /** 该群人数已满, 成员数量已达上限. Status 409. */
-export const isGroupFullError = (error: unknown) => hasText(error, /群[聊组]?\s*(?:已满|满员)|(?:人数|成员数?量?).*(?:已满|满员|上限)/s)
+export const isGroupFullError = (error: unknown) =>
+  hasText(error, /群[聊组]?\s*(?:已满|满员)|(?:人数|成员数?量?).*(?:已满|满员|上限)/s)
 
 // Messages. The server refuses sent ones over the socket, without a status. A code for each would be the better mark.
 
@@ -42,8 +43,12 @@ export const isCardExpiredError = (error: unknown) => hasText(error, /失效|过
 /** 入口已变更，请刷新后重试. The card's entry has another card now. Status 409. */
 export const isCardReplacedError = (error: unknown) => hasText(error, /入口已变更|刷新后重试/)
 
-/** 群聊消息版本已更新，请刷新后重试. The card's messages have changed or expired meanwhile, so that a retry would fail again. Status 409. */
-export const isStaleError = (error: unknown) => hasText(error, /revision|版本|已更新|状态变化|刷新|已关闭|已失效|已过期|已结束|不存在/)
+/**
+ * 群聊消息版本已更新，请刷新后重试. The card's messages have changed or expired meanwhile, so that a retry would fail
+ * again. Status 409.
+ */
+export const isStaleError = (error: unknown) =>
+  hasText(error, /revision|版本|已更新|状态变化|刷新|已关闭|已失效|已过期|已结束|不存在/)
 
 /** 仅会员可查看其他人的报价. Always with the status 400; 402 would need no sentence. */
 export const isMembersOnlyError = (error: unknown) =>

@@ -12,7 +12,7 @@ interface Options {
 /** The user's searches on a page, newest first. */
 export function searchHistory(key: string, { maxCount, suggestions = [], ignoresCase }: Options) {
   const storedSearches = userStorage(key)
-  const toKey = (text: string) => ignoresCase ? text.toLowerCase() : text
+  const toKey = (text: string) => (ignoresCase ? text.toLowerCase() : text)
 
   function readStored(): string[] {
     const searches = storedSearches.get()
@@ -21,10 +21,11 @@ export function searchHistory(key: string, { maxCount, suggestions = [], ignores
 
   return {
     /** After a login has expired, the searches stay hidden until the user signs in again. */
-    read: () => holdsDataOf(useAppStore().uid ?? '') ? readStored() : [...suggestions],
+    read: () => (holdsDataOf(useAppStore().uid ?? '') ? readStored() : [...suggestions]),
     add(words: string) {
       const text = words.trim()
-      if (text) storedSearches.set([text, ...readStored().filter(other => toKey(other) !== toKey(text))].slice(0, maxCount))
+      if (text)
+        storedSearches.set([text, ...readStored().filter(other => toKey(other) !== toKey(text))].slice(0, maxCount))
     },
     /** Stores an empty history, so that the suggestions don't return. */
     clear: () => storedSearches.set([]),

@@ -7,7 +7,7 @@ import { getPlugin } from './plugins'
 
 export interface AlbumPlugin {
   /** Fails with "auth deny" when the user refuses access to the album. */
-  save: (picture: { dataUrl: string, name: string }) => Promise<void>
+  save: (picture: { dataUrl: string; name: string }) => Promise<void>
 }
 
 /** Saves a picture to the phone's album, or to a browser's downloads. Shows the result in a toast. */
@@ -24,7 +24,10 @@ export async function savePicture(picture: File) {
   } catch (error) {
     hideLoading()
     if (!/auth deny/i.test(String((error as Error)?.message))) toast('保存失败')
-    else if ((await showModal({ title: '提示', content: '需要您授权保存图片到相册', confirmText: '去设置', page })).confirm) await openAppSettings()
+    else if (
+      (await showModal({ title: '提示', content: '需要您授权保存图片到相册', confirmText: '去设置', page })).confirm
+    )
+      await openAppSettings()
     return false
   }
 }

@@ -37,8 +37,12 @@ interface ExportOptions {
   height?: number
 }
 
-/** A canvas doesn't wait for a font, but draws with a fallback font. Call this before drawing numbers, unless you use `startDrawing`. */
-export const loadNumberFont = () => Promise.allSettled([500, 600].map(weight => document.fonts.load(`${weight} 20px Barlow`)))
+/**
+ * A canvas doesn't wait for a font, but draws with a fallback font. Call this before drawing numbers, unless you use
+ * `startDrawing`.
+ */
+export const loadNumberFont = () =>
+  Promise.allSettled([500, 600].map(weight => document.fonts.load(`${weight} 20px Barlow`)))
 
 /**
  * Draws a picture to be saved or sent. All measures are pixels of this new picture:
@@ -77,9 +81,10 @@ export async function startDrawing(width: number, height: number) {
     context,
 
     /** Fills the box. Its outline stays the context's current path, so `context.stroke()` can add a border. */
-    box(area: Box, color: string, shadow?: { y: number, blur: number, color: string }) {
+    box(area: Box, color: string, shadow?: { y: number; blur: number; color: string }) {
       context.save()
-      if (shadow) Object.assign(context, { shadowOffsetY: shadow.y, shadowBlur: shadow.blur, shadowColor: shadow.color })
+      if (shadow)
+        Object.assign(context, { shadowOffsetY: shadow.y, shadowBlur: shadow.blur, shadowColor: shadow.color })
       tracePath(area)
       context.fillStyle = color
       context.fill()
@@ -94,11 +99,18 @@ export async function startDrawing(width: number, height: number) {
     /** Draws one line. With `maxWidth`, a longer text ends in "...". */
     text(text: string, options: TextOptions) {
       applyOptions(options)
-      context.fillText(options.maxWidth ? truncateCanvasText(context, text, options.maxWidth) : text, options.x, options.y)
+      context.fillText(
+        options.maxWidth ? truncateCanvasText(context, text, options.maxWidth) : text,
+        options.x,
+        options.y,
+      )
     },
 
     /** Draws several lines. Returns how many. */
-    lines(text: string, { lineHeight, maxLines, ...options }: TextOptions & { maxWidth: number, lineHeight: number, maxLines: number }) {
+    lines(
+      text: string,
+      { lineHeight, maxLines, ...options }: TextOptions & { maxWidth: number; lineHeight: number; maxLines: number },
+    ) {
       applyOptions(options)
       const lines = wrapCanvasText(context, text, options.maxWidth, maxLines)
       for (const [index, line] of lines.entries()) context.fillText(line, options.x, options.y + index * lineHeight)
@@ -111,7 +123,9 @@ export async function startDrawing(width: number, height: number) {
       const { naturalWidth, naturalHeight } = picture
       const scale = Math.max(area.width / naturalWidth, area.height / naturalHeight)
       // Some SVG pictures have no size of their own.
-      const [width, height] = Number.isFinite(scale) ? [naturalWidth * scale, naturalHeight * scale] : [area.width, area.height]
+      const [width, height] = Number.isFinite(scale)
+        ? [naturalWidth * scale, naturalHeight * scale]
+        : [area.width, area.height]
       context.save()
       tracePath(area)
       context.clip()
@@ -124,7 +138,9 @@ export async function startDrawing(width: number, height: number) {
 
     async toFile({ name = 'orvane.png', type = 'image/png', quality = 1, ...size }: ExportOptions = {}) {
       const target = size.width || size.height ? scaleCanvas(canvas, size) : canvas
-      const blob = await new Promise<Blob | null>((resolve) => { target.toBlob(resolve, type, quality) })
+      const blob = await new Promise<Blob | null>(resolve => {
+        target.toBlob(resolve, type, quality)
+      })
       if (!blob) throw new Error('图片生成失败，请重试')
       return new File([blob], name, { type })
     },
@@ -136,8 +152,8 @@ export type Drawing = Awaited<ReturnType<typeof startDrawing>>
 /** Only one measure is needed: the other one follows from it. */
 function scaleCanvas(source: HTMLCanvasElement, { width, height }: Pick<ExportOptions, 'width' | 'height'>) {
   const target = document.createElement('canvas')
-  target.width = width ?? source.width * height! / source.height
-  target.height = height ?? source.height * width! / source.width
+  target.width = width ?? (source.width * height!) / source.height
+  target.height = height ?? (source.height * width!) / source.width
   const context = target.getContext('2d')!
   context.imageSmoothingQuality = 'high'
   context.drawImage(source, 0, 0, target.width, target.height)

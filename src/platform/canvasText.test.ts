@@ -2,7 +2,10 @@ import { expect, test } from 'vitest'
 import { truncateCanvasText, wrapCanvasText } from './canvasText'
 
 /** Chinese characters are 10 wide, all others 5. */
-const context = { measureText: (text: string) => ({ width: [...text].reduce((sum, letter) => sum + (letter > 'ÿ' ? 10 : 5), 0) }) as TextMetrics }
+const context = {
+  measureText: (text: string) =>
+    ({ width: [...text].reduce((sum, letter) => sum + (letter > 'ÿ' ? 10 : 5), 0) }) as TextMetrics,
+}
 
 test.each([
   ['显卡', 20, '显卡'],

@@ -1,7 +1,10 @@
 /** The part of a canvas context that measures texts in the current font. */
 export type TextMeasure = Pick<CanvasRenderingContext2D, 'measureText'>
 
-const normalizeSpaces = (text: unknown) => String(text ?? '').replaceAll(/\s+/g, ' ').trim()
+const normalizeSpaces = (text: unknown) =>
+  String(text ?? '')
+    .replaceAll(/\s+/g, ' ')
+    .trim()
 
 function fits(context: TextMeasure, text: string, maxWidth: number) {
   if (!text) return true

@@ -31,7 +31,10 @@ function copyBySelection(text: string) {
   return copied
 }
 
-/** Returns an empty text if the user hasn't permitted reading. A browser isn't made to ask for the permission, because the question would surprise the user. */
+/**
+ * Returns an empty text if the user hasn't permitted reading. A browser isn't made to ask for the permission, because
+ * the question would surprise the user.
+ */
 export async function readClipboard() {
   try {
     const native = getNativeClipboard()

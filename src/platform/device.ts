@@ -30,7 +30,11 @@ export function getDevice(): Device {
 }
 
 /** The version of the installed app; in a browser, of the page that was served. */
-export const getInstalledVersion = () => NativeApp.getInfo().then(({ version }) => version, () => servedVersion)
+export const getInstalledVersion = () =>
+  NativeApp.getInfo().then(
+    ({ version }) => version,
+    () => servedVersion,
+  )
 
 /** In pixels. */
 export function getWindowInfo() {

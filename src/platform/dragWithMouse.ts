@@ -3,7 +3,10 @@ const CLICK_TOLERANCE = 8
 /** Milliseconds after which slides have reached their place, for browsers without the event `scrollend`. */
 const SNAP_DURATION = 800
 
-/** The nearest element that a finger would swipe: a row that scrolls sideways, slides or a wheel. Pages scroll with the mouse's own wheel. */
+/**
+ * The nearest element that a finger would swipe: a row that scrolls sideways, slides or a wheel. Pages scroll with the
+ * mouse's own wheel.
+ */
 function findSwipeable(element: Element | null): Element | undefined {
   if (!element) return undefined
   const { overflowX, scrollSnapType } = getComputedStyle(element)
@@ -12,13 +15,19 @@ function findSwipeable(element: Element | null): Element | undefined {
 }
 
 /** Moves slides to the place where the browser would snap them after a swipe in this direction. */
-function snap(element: HTMLElement, direction: { left: number, top: number }) {
+function snap(element: HTMLElement, direction: { left: number; top: number }) {
   const { scrollLeft, scrollTop, firstElementChild: slide, style } = element
-  const finish = () => { style.scrollSnapType = '' }
+  const finish = () => {
+    style.scrollSnapType = ''
+  }
   finish()
   if (getComputedStyle(element).scrollSnapType === 'none') return
   // The browser chooses the nearest slide. Nearly half a slide is added, so that a short drag leads to the next one.
-  element.scrollTo({ left: scrollLeft + Math.sign(direction.left) * slide!.clientWidth * 0.4, top: scrollTop + Math.sign(direction.top) * slide!.clientHeight * 0.4, behavior: 'instant' })
+  element.scrollTo({
+    left: scrollLeft + Math.sign(direction.left) * slide!.clientWidth * 0.4,
+    top: scrollTop + Math.sign(direction.top) * slide!.clientHeight * 0.4,
+    behavior: 'instant',
+  })
   const target = { left: element.scrollLeft, top: element.scrollTop }
   style.scrollSnapType = 'none' // until the slides are there: otherwise they would jump
   element.scrollTo({ left: scrollLeft, top: scrollTop, behavior: 'instant' })
@@ -31,36 +40,62 @@ function snap(element: HTMLElement, direction: { left: number, top: number }) {
 export function dragWithMouse() {
   let hasDragged = false
 
-  window.addEventListener('mousedown', (start) => {
-    hasDragged = false
-    const target = start.target as Element
-    if (start.button) return
-    const element = getComputedStyle(target).userSelect === 'text' ? undefined : findSwipeable(target) as HTMLElement | undefined
-    const { scrollLeft = 0, scrollTop = 0 } = element ?? {}
-    const drag = new AbortController()
-    const getOffset = ({ clientX, clientY }: MouseEvent) => ({ left: start.clientX - clientX, top: start.clientY - clientY })
+  window.addEventListener(
+    'mousedown',
+    start => {
+      hasDragged = false
+      const target = start.target as Element
+      if (start.button) return
+      const element =
+        getComputedStyle(target).userSelect === 'text' ? undefined : (findSwipeable(target) as HTMLElement | undefined)
+      const { scrollLeft = 0, scrollTop = 0 } = element ?? {}
+      const drag = new AbortController()
+      const getOffset = ({ clientX, clientY }: MouseEvent) => ({
+        left: start.clientX - clientX,
+        top: start.clientY - clientY,
+      })
 
-    window.addEventListener('mousemove', (event) => {
-      if (!event.buttons) return drag.abort() // released where the app can't notice it
-      const { left, top } = getOffset(event)
-      hasDragged ||= Math.hypot(left, top) > CLICK_TOLERANCE
-      if (!hasDragged || !element) return
-      element.style.scrollSnapType = 'none'
-      element.scrollTo({ left: scrollLeft + left, top: scrollTop + top, behavior: 'instant' })
-    }, { signal: drag.signal })
-    window.addEventListener('mouseup', (event) => {
-      drag.abort()
-      if (hasDragged && element) snap(element, getOffset(event))
-    }, { signal: drag.signal, capture: true })
-    // Otherwise the browser would drag the link's address.
-    window.addEventListener('dragstart', (event) => { if (element) event.preventDefault() }, { signal: drag.signal })
-  }, { capture: true })
+      window.addEventListener(
+        'mousemove',
+        event => {
+          if (!event.buttons) return drag.abort() // released where the app can't notice it
+          const { left, top } = getOffset(event)
+          hasDragged ||= Math.hypot(left, top) > CLICK_TOLERANCE
+          if (!hasDragged || !element) return
+          element.style.scrollSnapType = 'none'
+          element.scrollTo({ left: scrollLeft + left, top: scrollTop + top, behavior: 'instant' })
+        },
+        { signal: drag.signal },
+      )
+      window.addEventListener(
+        'mouseup',
+        event => {
+          drag.abort()
+          if (hasDragged && element) snap(element, getOffset(event))
+        },
+        { signal: drag.signal, capture: true },
+      )
+      // Otherwise the browser would drag the link's address.
+      window.addEventListener(
+        'dragstart',
+        event => {
+          if (element) event.preventDefault()
+        },
+        { signal: drag.signal },
+      )
+    },
+    { capture: true },
+  )
 
   // The browser clicks what was dragged.
-  window.addEventListener('click', (event) => {
-    if (!hasDragged || !event.detail) return
-    hasDragged = false
-    event.stopPropagation()
-    event.preventDefault()
-  }, { capture: true })
+  window.addEventListener(
+    'click',
+    event => {
+      if (!hasDragged || !event.detail) return
+      hasDragged = false
+      event.stopPropagation()
+      event.preventDefault()
+    },
+    { capture: true },
+  )
 }

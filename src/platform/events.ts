@@ -14,7 +14,8 @@ type Listener = (payload: never) => void
 const listeners = new Map<string, Set<Listener>>()
 
 export function emitAppEvent<N extends Name>(name: N, ...[payload]: AppEvents[N] extends void ? [] : [AppEvents[N]]) {
-  for (const listener of [...listeners.get(name) ?? []]) { // a copy, without listeners that are added meanwhile
+  for (const listener of [...(listeners.get(name) ?? [])]) {
+    // a copy, without listeners that are added meanwhile
     try {
       listener(payload as never)
     } catch (error) {
@@ -27,7 +28,9 @@ export function emitAppEvent<N extends Name>(name: N, ...[payload]: AppEvents[N]
 export function onAppEvent<N extends Name>(name: N, listener: (payload: AppEvents[N]) => void) {
   const nameListeners = listeners.get(name) ?? new Set()
   listeners.set(name, nameListeners.add(listener as Listener))
-  return () => { nameListeners.delete(listener as Listener) }
+  return () => {
+    nameListeners.delete(listener as Listener)
+  }
 }
 
 /** Listens for as long as the component or scope lives. */

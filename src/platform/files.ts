@@ -2,7 +2,7 @@ import { getPlugin } from './plugins'
 
 export interface FilesPlugin {
   /** Downloads a file and asks the user where to keep it, or with which app to open it. */
-  save: (file: { url: string, name: string }) => Promise<void>
+  save: (file: { url: string; name: string }) => Promise<void>
 }
 
 /** Saves a file. On a phone, the user chooses where; a browser puts it into its downloads. */

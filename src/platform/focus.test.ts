@@ -7,8 +7,16 @@ vi.mock('./pages', () => ({ topPage: () => undefined }))
 beforeAll(() => {
   // happy-dom has neither of these.
   Object.defineProperties(HTMLElement.prototype, {
-    offsetParent: { get(this: HTMLElement) { return this.hidden ? null : document.body } },
-    ariaChecked: { get(this: HTMLElement) { return this.getAttribute('aria-checked') } },
+    offsetParent: {
+      get(this: HTMLElement) {
+        return this.hidden ? null : document.body
+      },
+    },
+    ariaChecked: {
+      get(this: HTMLElement) {
+        return this.getAttribute('aria-checked')
+      },
+    },
   })
   startFocusManagement()
 })
@@ -31,7 +39,9 @@ const inLayer = (role: string) =>
 /** Returns the text of the element that the key focuses, with ! if it clicks it. "-": the browser handles the key. */
 function press(shortcut: string) {
   let click = ''
-  document.body.onclick = () => { click = '!' }
+  document.body.onclick = () => {
+    click = '!'
+  }
   const key = shortcut.replace('Shift+', '')
   const event = new KeyboardEvent('keydown', { key, shiftKey: key !== shortcut, bubbles: true, cancelable: true })
   document.activeElement!.dispatchEvent(event)

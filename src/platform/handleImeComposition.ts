@@ -3,25 +3,31 @@ import { finishTyping } from './keyboard'
 import { expandTypedNumber, normalizeDigits } from './typedNumber'
 
 /**
- * Handles input methods for all screens. Chinese is typed as letters, which an input method keeps until the user chooses a word.
+ * Handles input methods for all screens. Chinese is typed as letters, which an input method keeps until the user
+ * chooses a word.
  * - Its keys don't reach the app: Enter confirms the letters and sends nothing, Escape drops them and closes nothing.
  * - `v-model` includes the letters; searches and numbers wait until the input is complete.
  * - A tap elsewhere completes the input first, so that it can't end up in a field that was just sent and emptied.
- * - In a field for numbers, ５００。５ becomes 500.5. 1万6 becomes 16000 when the input is finished, because after 1万 the user may type on.
+ * - In a field for numbers, ５００。５ becomes 500.5. 1万6 becomes 16000 when the input is finished, because after 1万
+ *   the user may type on.
  * - In a search field, ＲＴＸ４０９０ becomes RTX4090.
- * - In a field for an e-mail address, a phone number or a code, he＠chuan。com becomes he@chuan.com, and spaces are dropped.
+ * - In a field for an e-mail address, a phone number or a code, he＠chuan。com becomes he@chuan.com, and spaces are
+ *   dropped.
  */
 export function handleImeComposition() {
   let composingField: Element | undefined
 
   // Safari ends the composition before it reports the key that ended it. That key has the code 229.
-  listen('keydown', (event) => { if (event.isComposing || event.keyCode === 229) event.stopPropagation() })
+  listen('keydown', event => {
+    if (event.isComposing || event.keyCode === 229) event.stopPropagation()
+  })
 
-  listen('compositionstart', (event) => {
+  listen('compositionstart', event => {
     const field = event.target as Element
     if (!field.matches('input, textarea')) return
     composingField = field
-    if (!field.matches('[type=search]')) event.stopPropagation() // otherwise `v-model` would ignore the input until the composition ends
+    // Otherwise `v-model` would ignore the input until the composition ends.
+    if (!field.matches('[type=search]')) event.stopPropagation()
   })
   listen('compositionend', ({ target }) => {
     composingField = undefined
@@ -35,10 +41,12 @@ export function handleImeComposition() {
     if ((target as Element).closest('button, a')) finishNumber(field) // Safari leaves the focus in the field
   })
   listen('submit', () => finishNumber(document.activeElement)) // after Enter
-  listen('blur', ({ target }) => { if (target !== document.activeElement) finishNumber(target) }) // not if the user only looks at another app
+  listen('blur', ({ target }) => {
+    if (target !== document.activeElement) finishNumber(target)
+  }) // not if the user only looks at another app
   listen('paste', pasteNumber)
 
-  listen('input', (event) => {
+  listen('input', event => {
     const field = event.target as HTMLInputElement
     const { isComposing } = event as InputEvent
     if (isNumberField(field)) {
@@ -51,7 +59,8 @@ export function handleImeComposition() {
   })
 }
 
-const listen = <Name extends keyof WindowEventMap>(name: Name, listener: (event: WindowEventMap[Name]) => void) => window.addEventListener(name, listener, { capture: true })
+const listen = <Name extends keyof WindowEventMap>(name: Name, listener: (event: WindowEventMap[Name]) => void) =>
+  window.addEventListener(name, listener, { capture: true })
 
 /** Writes the number in plain digits, and without a dot at its end. */
 function finishNumber(target: EventTarget | null) {
@@ -63,7 +72,10 @@ function finishNumber(target: EventTarget | null) {
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-/** Pastes ¥1,234,567.00 as 1234567. The browser would cut a text that is longer than the field allows, which makes it another number. */
+/**
+ * Pastes ¥1,234,567.00 as 1234567. The browser would cut a text that is longer than the field allows, which makes it
+ * another number.
+ */
 function pasteNumber(event: ClipboardEvent) {
   if (!isNumberField(event.target)) return
   const { value, maxLength, selectionStart, selectionEnd } = event.target as HTMLInputElement
@@ -77,19 +89,22 @@ function pasteNumber(event: ClipboardEvent) {
   else document.execCommand('insertText', false, number)
 }
 
-const isNumberField = (field: EventTarget | null) => ['decimal', 'numeric'].includes((field as HTMLElement | null)?.inputMode ?? '')
+const isNumberField = (field: EventTarget | null) =>
+  ['decimal', 'numeric'].includes((field as HTMLElement | null)?.inputMode ?? '')
 
 /**
- * Fields in which neither spaces nor Chinese characters are valid, such as a tax number. The search for a phone number isn't one: it
- * explains that the number has to be complete.
+ * Fields in which neither spaces nor Chinese characters are valid, such as a tax number. The search for a phone number
+ * isn't one: it explains that the number has to be complete.
  */
-const isCodeField = (field: EventTarget) => (field as Element).matches(':is([inputmode=email], [inputmode=tel], [autocapitalize=characters]):not([type=search])')
+const isCodeField = (field: EventTarget) =>
+  (field as Element).matches(':is([inputmode=email], [inputmode=tel], [autocapitalize=characters]):not([type=search])')
 
 /** Converts ９１３３　０１１０ to 91330110. */
 const normalizeCode = (typed: string) => typed.normalize('NFKC').replaceAll('。', '.').replaceAll(/\s/g, '')
 
 /** Converts ＲＴＸ　４０９０ to RTX 4090. Chinese punctuation stays, because it belongs to the text. */
-export const toHalfWidth = (typed: string) => typed.replace(/[０-９Ａ-Ｚａ-ｚ\u3000]/g, letter => letter.normalize('NFKC'))
+export const toHalfWidth = (typed: string) =>
+  typed.replace(/[０-９Ａ-Ｚａ-ｚ\u3000]/g, letter => letter.normalize('NFKC'))
 
 /** Replaces the field's text. The caret stays behind the typed character. */
 function replaceText(field: HTMLInputElement, convert: (typed: string) => string) {

@@ -22,9 +22,13 @@ let xhr: ReturnType<typeof createFakeXhr>
 beforeEach(() => {
   vi.useFakeTimers()
   xhr = createFakeXhr()
-  vi.stubGlobal('XMLHttpRequest', function () { return xhr })
+  vi.stubGlobal('XMLHttpRequest', function () {
+    return xhr
+  })
 })
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 test('a slow upload continues as long as it makes progress, and fails after a minute without any', async () => {
   const result = uploadFile({ url: '/api/upload/video', file: new Blob(['video']) }).catch(error => error)
@@ -38,9 +42,16 @@ test('a slow upload continues as long as it makes progress, and fails after a mi
 })
 
 /** Stubs `fetch` with these replies, one for each attempt. The last one is repeated. */
-const stubReplies = (...replies: (() => Promise<Response>)[]) => vi.stubGlobal('fetch', vi.fn(() => (replies.length > 1 ? replies.shift()! : replies[0]!)()))
-const reset = async () => { throw new TypeError('Failed to fetch') }
-const breakOff = async () => new Response(new ReadableStream({ start: body => body.error(new TypeError('network error')) }))
+const stubReplies = (...replies: (() => Promise<Response>)[]) =>
+  vi.stubGlobal(
+    'fetch',
+    vi.fn(() => (replies.length > 1 ? replies.shift()! : replies[0]!)()),
+  )
+const reset = async () => {
+  throw new TypeError('Failed to fetch')
+}
+const breakOff = async () =>
+  new Response(new ReadableStream({ start: body => body.error(new TypeError('network error')) }))
 const silence = () => new Promise<Response>(() => {})
 const reply = async () => new Response('"现货"')
 
@@ -72,11 +83,21 @@ test.each([
 })
 
 test.each([
-  ['the server\'s own status', 500, '{"status":400,"message":"库存不足"}', { status: 400, message: '库存不足' }],
+  ["the server's own status", 500, '{"status":400,"message":"库存不足"}', { status: 400, message: '库存不足' }],
   ['a reason without a status', 422, '{"message":"库存不足"}', { status: 422, message: '库存不足' }],
-  ['no success, whatever its body says', 400, '{"status":200,"message":"库存不足"}', { status: 400, message: '库存不足' }],
+  [
+    'no success, whatever its body says',
+    400,
+    '{"status":200,"message":"库存不足"}',
+    { status: 400, message: '库存不足' },
+  ],
   ['a reason as a text', 403, '图片含有违规内容', { status: 403, message: '图片含有违规内容' }],
-  ['a gateway that has refused it', 413, '<html>413 Request Entity Too Large</html>', { status: 413, message: '文件太大，请换一个小一些的' }],
+  [
+    'a gateway that has refused it',
+    413,
+    '<html>413 Request Entity Too Large</html>',
+    { status: 413, message: '文件太大，请换一个小一些的' },
+  ],
   ['a gateway that knows no outcome', 502, '<html>502 Bad Gateway</html>', '<html>502 Bad Gateway</html>'],
 ])('a failed reply has %s', async (_, status, text, body) => {
   stubReplies(async () => new Response(text, { status }))

@@ -24,7 +24,14 @@ export interface HttpRequest {
 }
 
 /** Resolves with the body, whatever the reply's status: see `readBody`. Fails without a reply. */
-export async function sendRequest({ method, url, headers = {}, data, timeout, repeatable }: HttpRequest): Promise<unknown> {
+export async function sendRequest({
+  method,
+  url,
+  headers = {},
+  data,
+  timeout,
+  repeatable,
+}: HttpRequest): Promise<unknown> {
   const isDataInQuery = /^(get|head)$/i.test(method)
   const request: RequestInit & { signal: AbortSignal } = {
     method: method.toUpperCase(),
@@ -43,21 +50,25 @@ export async function sendRequest({ method, url, headers = {}, data, timeout, re
 }
 
 /**
- * Sends a request again after a failure, or if there is no reply after `HEDGE_DELAY`: requests can get lost when the phone changes its
- * network. The first reply wins. While the phone is offline, fails at once.
+ * Sends a request again after a failure, or if there is no reply after `HEDGE_DELAY`: requests can get lost when the
+ * phone changes its network. The first reply wins. While the phone is offline, fails at once.
  */
 async function sendRepeatedly<Reply>(send: () => Promise<Reply>, signal: AbortSignal) {
   const attempts = [send()]
   for (const retryDelay of RETRY_DELAYS) {
     let timer: ReturnType<typeof setTimeout> | undefined
-    const silence = new Promise<undefined>((resolve) => { timer = setTimeout(resolve, HEDGE_DELAY, undefined) })
+    const silence = new Promise<undefined>(resolve => {
+      timer = setTimeout(resolve, HEDGE_DELAY, undefined)
+    })
     try {
       // When the latest attempt fails, an earlier one may still be waiting.
       const reply = await Promise.race([Promise.any(attempts), attempts.at(-1)!, silence])
       if (reply !== undefined) return reply
     } catch {
-      if (signal.aborted || !await isOnline()) break
-      await new Promise((resolve) => { setTimeout(resolve, retryDelay) })
+      if (signal.aborted || !(await isOnline())) break
+      await new Promise(resolve => {
+        setTimeout(resolve, retryDelay)
+      })
     } finally {
       clearTimeout(timer)
     }
@@ -67,15 +78,17 @@ async function sendRepeatedly<Reply>(send: () => Promise<Reply>, signal: AbortSi
 }
 
 /**
- * The body: parsed if it is JSON, otherwise as text. If only the HTTP status says that the request failed, the body gets it as its `status`.
- * The error page of a gateway (502) stays a text, because nobody knows whether the server has handled the request.
+ * The body: parsed if it is JSON, otherwise as text. If only the HTTP status says that the request failed, the body
+ * gets it as its `status`. The error page of a gateway (502) stays a text, because nobody knows whether the server has
+ * handled the request.
  */
 function readBody(httpStatus: number, text: string): unknown {
   const body = parse(text)
   if (httpStatus < 400) return body
   if (typeof body === 'object' && body !== null) {
     const { status } = body as { status?: unknown }
-    return { ...body, status: Number(status ?? 200) === 200 ? httpStatus : status } // 200 would report the failure as a success
+    // 200 would report the failure as a success.
+    return { ...body, status: Number(status ?? 200) === 200 ? httpStatus : status }
   }
   if (httpStatus >= 500) return body
   const isReason = /^[^<]*\p{Script=Han}[^<]*$/u.test(text) // otherwise it is a page, or a text for developers
@@ -94,7 +107,10 @@ function parse(text: string): unknown {
 function withQuery(url: string, data: object = {}) {
   const pairs = Object.entries(data)
     .filter(([, value]) => value !== undefined)
-    .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(typeof value === 'object' ? JSON.stringify(value) : String(value))}`)
+    .map(
+      ([key, value]) =>
+        `${encodeURIComponent(key)}=${encodeURIComponent(typeof value === 'object' ? JSON.stringify(value) : String(value))}`,
+    )
   if (!pairs.length) return url
   return url + (url.includes('?') ? '&' : '?') + pairs.join('&')
 }
@@ -127,7 +143,15 @@ export async function uploadFile(upload: Upload): Promise<unknown> {
 }
 
 /** Like `uploadFile`, but resolves with the HTTP status and the text of the reply. */
-export function sendForm({ url, file, field = 'file', headers = {}, form = {}, onProgress, signal }: Upload): Promise<{ status: number, text: string }> {
+export function sendForm({
+  url,
+  file,
+  field = 'file',
+  headers = {},
+  form = {},
+  onProgress,
+  signal,
+}: Upload): Promise<{ status: number; text: string }> {
   return new Promise((resolve, reject) => {
     signal?.throwIfAborted()
     const body = new FormData()

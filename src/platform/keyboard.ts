@@ -4,8 +4,9 @@ import { computed, effectScope, readonly, ref, watch } from 'vue'
 const MIN_KEYBOARD_HEIGHT = 100
 
 /**
- * Measures the phone's keyboard, in pixels, as far as the browser reports it. On Android it makes the window smaller; on an iPhone it
- * covers the page. `coveredHeight` is also the CSS variable `--keyboard`, by which everything at the foot of a page or sheet moves up.
+ * Measures the phone's keyboard, in pixels, as far as the browser reports it. On Android it makes the window smaller;
+ * on an iPhone it covers the page. `coveredHeight` is also the CSS variable `--keyboard`, by which everything at the
+ * foot of a page or sheet moves up.
  */
 function watchKeyboard() {
   const view = window.visualViewport!
@@ -20,11 +21,12 @@ function watchKeyboard() {
     const hasSameWidth = innerWidth === width // otherwise the phone was rotated, and the window has another full height
     fullHeight = hasSameWidth ? Math.max(fullHeight, innerHeight) : innerHeight
     width = innerWidth
-    coveredHeight.value = toKeyboardHeight(innerHeight - view.height * view.scale) // zooming in reduces `view.height`, too
+    // Zooming in reduces `view.height`, too.
+    coveredHeight.value = toKeyboardHeight(innerHeight - view.height * view.scale)
     lostWindowHeight.value = toKeyboardHeight(fullHeight - innerHeight)
     resetScroll()
   }
-  const toKeyboardHeight = (height: number) => isVirtual && height > MIN_KEYBOARD_HEIGHT ? Math.round(height) : 0
+  const toKeyboardHeight = (height: number) => (isVirtual && height > MIN_KEYBOARD_HEIGHT ? Math.round(height) : 0)
 
   /** iPhones scroll the whole page to show the field, which is already visible. */
   function resetScroll() {
@@ -36,7 +38,13 @@ function watchKeyboard() {
   watch(coveredHeight, height => document.documentElement.style.setProperty('--keyboard', `${height}px`))
   const height = computed(() => coveredHeight.value + lostWindowHeight.value)
   // Keeps the field in view.
-  watch(height, (newHeight) => { if (newHeight) document.activeElement?.scrollIntoView({ block: 'nearest' }) }, { flush: 'post' })
+  watch(
+    height,
+    newHeight => {
+      if (newHeight) document.activeElement?.scrollIntoView({ block: 'nearest' })
+    },
+    { flush: 'post' },
+  )
 
   return { isVirtual, coveredHeight: readonly(coveredHeight), height }
 }
@@ -44,11 +52,11 @@ function watchKeyboard() {
 let keyboard: ReturnType<typeof watchKeyboard> | undefined
 
 /** All callers share one measurement, which starts with the first call. */
-export const useKeyboard = () => keyboard ??= effectScope(true).run(watchKeyboard)!
+export const useKeyboard = () => (keyboard ??= effectScope(true).run(watchKeyboard)!)
 
 /**
- * Completes the input that an input method still holds, by taking the focus from the field. On a phone, this also closes the
- * keyboard. On a computer, the focus returns, so that the user can type on and Escape still works.
+ * Completes the input that an input method still holds, by taking the focus from the field. On a phone, this also
+ * closes the keyboard. On a computer, the focus returns, so that the user can type on and Escape still works.
  */
 export function finishTyping() {
   const field = document.activeElement

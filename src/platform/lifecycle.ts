@@ -40,7 +40,10 @@ export async function startLifecycle({ launch, show, hide, exit, openLink }: App
   if (Capacitor.isNativePlatform()) {
     const startLink = wasReloaded() ? undefined : (await withPluginTimeout(NativeApp.getLaunchUrl()))?.url
     pendingLaunchArguments ??= startLink
-    /** Some phones report the link that started the app twice. After a time in the background, the same link is a new one. */
+    /**
+     * Some phones report the link that started the app twice. After a time in the background, the same link is a new
+     * one.
+     */
     let repeatedLink = startLink
     const setForeground = (isActive: boolean) => {
       if (!isActive) repeatedLink = undefined
@@ -60,17 +63,20 @@ export async function startLifecycle({ launch, show, hide, exit, openLink }: App
       if (isInForeground.value) openLink()
     })
   } else {
-    document.addEventListener('visibilitychange', () => { isInForeground.value = document.visibilityState !== 'hidden' })
+    document.addEventListener('visibilitychange', () => {
+      isInForeground.value = document.visibilityState !== 'hidden'
+    })
   }
   window.addEventListener('pagehide', exit)
 
   launch()
   if (isInForeground.value) show()
-  watch(isInForeground, isForeground => isForeground ? show() : hide(), { flush: 'sync' })
+  watch(isInForeground, isForeground => (isForeground ? show() : hide()), { flush: 'sync' })
 }
 
 /** A phone with little memory drops the page and reloads it. The link that started the app was already opened then. */
-const wasReloaded = () => performance.getEntriesByType('navigation').some(entry => 'type' in entry && entry.type === 'reload')
+const wasReloaded = () =>
+  performance.getEntriesByType('navigation').some(entry => 'type' in entry && entry.type === 'reload')
 
 /** Closes the app on Android, when Back has nothing more to close. */
 export const exitApp = () => NativeApp.exitApp()

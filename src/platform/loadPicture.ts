@@ -1,6 +1,6 @@
 /**
- * Loads a picture for a canvas. Returns nothing if the picture is missing or its server doesn't allow other websites to read it,
- * because a poster without one avatar is better than no poster.
+ * Loads a picture for a canvas. Returns nothing if the picture is missing or its server doesn't allow other websites to
+ * read it, because a poster without one avatar is better than no poster.
  */
 export async function loadPicture(url: string | undefined) {
   if (!url) return undefined

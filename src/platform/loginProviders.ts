@@ -21,7 +21,7 @@ export interface AppleSignInPlugin {
 interface AppleUser {
   openId: string
   /** Apple sends it only the first time. */
-  fullName?: { familyName?: string, givenName?: string }
+  fullName?: { familyName?: string; givenName?: string }
   [field: string]: unknown
 }
 
@@ -40,7 +40,9 @@ export async function isWechatInstalled() {
 /** Call it only if `isWechatInstalled`. */
 export async function authorizeWithWechat() {
   const authorization = getWechat()!.authorize()
-  const silentReturn = waitForSilentReturn(authorization).then(() => { throw new Error('微信没有返回结果，请重试或改用手机号登录') })
+  const silentReturn = waitForSilentReturn(authorization).then(() => {
+    throw new Error('微信没有返回结果，请重试或改用手机号登录')
+  })
   return Promise.race([authorization, silentReturn])
 }
 

@@ -3,11 +3,11 @@ import { getPlugin } from './plugins'
 
 export interface MiniProgramPlugin {
   /** Missing if the installed WeChat doesn't support it. */
-  openMiniProgram?: (program: { id: string, path: string }) => Promise<void>
+  openMiniProgram?: (program: { id: string; path: string }) => Promise<void>
 }
 
 /** Opens a mini program in WeChat, or shows why it can't. */
-export async function openMiniProgram(program: { id: string, path: string }) {
+export async function openMiniProgram(program: { id: string; path: string }) {
   const wechat = getPlugin('orvappWechat')
   if (!wechat) return toast('当前环境不支持')
   if (!wechat.openMiniProgram) return toast('微信服务不可用')

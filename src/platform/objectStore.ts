@@ -1,6 +1,14 @@
 import { sendForm } from './http'
 import { isOnline, onNetworkChange } from './network'
-import { buildOSSFileUrl, makeObjectKey, makeObjectName, readCredentials, readStorageError, readPolicy, getSizeError } from './objectStoreRules'
+import {
+  buildOSSFileUrl,
+  makeObjectKey,
+  makeObjectName,
+  readCredentials,
+  readStorageError,
+  readPolicy,
+  getSizeError,
+} from './objectStoreRules'
 import { abortOnUserSwitch } from './userSwitch'
 
 export { buildOSSFileUrl } from './objectStoreRules'
@@ -49,8 +57,12 @@ async function uploadWithRetries(file: File, options: UploadOptions): Promise<st
   }
 }
 
-async function uploadOnce(file: File, name: string, { getCredentials, dir, fileSize, publicHost, onProgress, signal }: UploadOptions) {
-  const reply = await getCredentials(dir || DEFAULT_DIR).catch((error) => {
+async function uploadOnce(
+  file: File,
+  name: string,
+  { getCredentials, dir, fileSize, publicHost, onProgress, signal }: UploadOptions,
+) {
+  const reply = await getCredentials(dir || DEFAULT_DIR).catch(error => {
     const hasNoReply = typeof error === 'string' // the request layer throws a text if a GET got no reply
     throw hasNoReply ? new NoReplyError(error) : error
   })
@@ -73,9 +85,11 @@ async function uploadOnce(file: File, name: string, { getCredentials, dir, fileS
       success_action_status: '200',
       signature,
       'x-oss-object-acl': 'public-read',
-      ...securityToken && { 'x-oss-security-token': securityToken },
+      ...(securityToken && { 'x-oss-security-token': securityToken }),
     },
-  }).catch(() => { throw new NoReplyError('上传失败') })
+  }).catch(() => {
+    throw new NoReplyError('上传失败')
+  })
   if (status !== 200 && status !== 204) throw new Error(readStorageError(text, status))
   return buildOSSFileUrl(host, key, publicHost)
 }
@@ -83,8 +97,10 @@ async function uploadOnce(file: File, name: string, { getCredentials, dir, fileS
 /** While offline, waits for the network without a limit. Otherwise waits longer after each attempt. */
 async function waitForNetwork(attempt: number, signal?: AbortSignal) {
   const online = await isOnline()
-  await new Promise<void>((resolve) => {
-    const stopListening = onNetworkChange((isOnlineNow) => { if (isOnlineNow) end() })
+  await new Promise<void>(resolve => {
+    const stopListening = onNetworkChange(isOnlineNow => {
+      if (isOnlineNow) end()
+    })
     const timer = online ? setTimeout(end, 1000 * 2 ** attempt) : undefined
     function end() {
       stopListening()

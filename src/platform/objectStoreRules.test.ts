@@ -1,5 +1,13 @@
 import { expect, test, vi } from 'vitest'
-import { buildOSSFileUrl, makeObjectKey, makeObjectName, readCredentials, readStorageError, readPolicy, getSizeError } from './objectStoreRules'
+import {
+  buildOSSFileUrl,
+  makeObjectKey,
+  makeObjectName,
+  readCredentials,
+  readStorageError,
+  readPolicy,
+  getSizeError,
+} from './objectStoreRules'
 
 const credentials = { host: 'bucket.example.com/', policy: 'cA==', accessid: 'id', signature: 'sign' }
 const { host: _host, ...credentialsWithoutHost } = credentials
@@ -7,10 +15,18 @@ const { host: _host, ...credentialsWithoutHost } = credentials
 test.each([
   ['an envelope', { status: 200, data: credentials }],
   ['an envelope in an envelope', { status: '200', data: { data: credentials } }],
-  ['the record alone, with other names', { ...credentialsWithoutHost, endpoint: 'https://bucket.example.com', accessid: '', access_key_id: 'id' }],
+  [
+    'the record alone, with other names',
+    { ...credentialsWithoutHost, endpoint: 'https://bucket.example.com', accessid: '', access_key_id: 'id' },
+  ],
   ['a server whose storage has http', { ...credentials, host: 'HTTP://bucket.example.com' }],
 ])('reads credentials from %s', (_, reply) => {
-  expect(readCredentials(reply)).toMatchObject({ host: 'https://bucket.example.com', policy: 'cA==', keyId: 'id', signature: 'sign' })
+  expect(readCredentials(reply)).toMatchObject({
+    host: 'https://bucket.example.com',
+    policy: 'cA==',
+    keyId: 'id',
+    signature: 'sign',
+  })
 })
 
 test.each([
@@ -33,7 +49,11 @@ test.each([
 })
 
 test('a policy limits the file size, and its prefix replaces the folder, unless the policy is unreadable', () => {
-  const policy = btoa(JSON.stringify({ conditions: [['starts-with', '$key', 'users/42/'], ['content-length-range', 1, 1048576], { bucket: 'b' }] }))
+  const policy = btoa(
+    JSON.stringify({
+      conditions: [['starts-with', '$key', 'users/42/'], ['content-length-range', 1, 1048576], { bucket: 'b' }],
+    }),
+  )
   const { prefix, sizeLimits } = readPolicy(policy)
   expect(makeObjectKey('a.png', prefix, '/elsewhere/')).toBe('users/42/a.png')
   expect(getSizeError(1048576, sizeLimits)).toBeUndefined()
@@ -47,7 +67,10 @@ test.each([
   ['<Error><Message>Too old</Message>Policy Condition failed</Error>', 'Too old'],
   ['<b>Policy Condition failed: ["eq"]</b>', 'Policy 验证失败: ["eq"]'],
   ['{"Message":"no"}', 'no'],
-  ['<Error><Code>EntityTooLarge</Code><Message>Your proposed upload exceeds…</Message></Error>', '文件太大，请换一个小一些的'],
+  [
+    '<Error><Code>EntityTooLarge</Code><Message>Your proposed upload exceeds…</Message></Error>',
+    '文件太大，请换一个小一些的',
+  ],
   ['<html><h1>502 Bad Gateway</h1></html>', '上传失败'],
   ['', '上传失败'],
 ])('reads the error message of %j: %s', (text, message) => {

@@ -16,7 +16,12 @@ const fieldNames = {
   securityToken: ['securityToken', 'SecurityToken', 'stsToken', 'token'],
 }
 
-const requiredFields = { host: 'host/endpoint', policy: 'policy', keyId: 'accessid/accessKeyId', signature: 'signature' } as const
+const requiredFields = {
+  host: 'host/endpoint',
+  policy: 'policy',
+  keyId: 'accessid/accessKeyId',
+  signature: 'signature',
+} as const
 
 export function readCredentials(reply: unknown) {
   if (reply == null) throw new Error('获取上传凭证失败：未返回数据')
@@ -24,7 +29,8 @@ export function readCredentials(reply: unknown) {
   if (!record) throw new Error('上传凭证格式错误：未返回数据')
   const readField = (part: keyof typeof fieldNames) => fieldNames[part].map(name => record[name]).find(Boolean)
   for (const [part, label] of Object.entries(requiredFields)) {
-    if (!String(readField(part as keyof typeof requiredFields) ?? '').trim()) throw new Error(`上传凭证格式错误：缺少必要字段 [${label}]`)
+    if (!String(readField(part as keyof typeof requiredFields) ?? '').trim())
+      throw new Error(`上传凭证格式错误：缺少必要字段 [${label}]`)
   }
   const readText = (part: keyof typeof fieldNames) => String(readField(part) ?? '')
   return {
@@ -58,7 +64,7 @@ interface SizeLimits {
 }
 
 /** An unreadable policy sets no limits here. The storage checks them anyway. */
-export function readPolicy(policy: string): { prefix: string, sizeLimits: SizeLimits[] } {
+export function readPolicy(policy: string): { prefix: string; sizeLimits: SizeLimits[] } {
   let conditions: unknown[] = []
   try {
     const text = new TextDecoder().decode(Uint8Array.from(atob(policy), letter => letter.charCodeAt(0)))
@@ -86,13 +92,20 @@ export function getSizeError(size: number | undefined, sizeLimits: readonly Size
   return `文件大小不符合要求：${actual}，允许范围：${min} - ${max}`
 }
 
-const getExtension = (name: string) => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? 'mp4' // some videos have a name without an extension
+// Some videos have a name without an extension.
+const getExtension = (name: string) => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? 'mp4'
 
-/** Keeps only safe characters of `fileName`. If none is left, the name is random. Without `fileName`, the local `path` gives the extension. */
+/**
+ * Keeps only safe characters of `fileName`. If none is left, the name is random. Without `fileName`, the local `path`
+ * gives the extension.
+ */
 export function makeObjectName(fileName: string | undefined, path: string) {
   const extension = getExtension(fileName || path)
   const nameWithoutFolders = (fileName ?? '').replace(/^.*[/\\]/s, '')
-  const name = nameWithoutFolders.replace(/[^\w.-]/g, '_').replace(/^\.+|\.+$/g, '').replace(/_{2,}/g, '_')
+  const name = nameWithoutFolders
+    .replace(/[^\w.-]/g, '_')
+    .replace(/^\.+|\.+$/g, '')
+    .replace(/_{2,}/g, '_')
   if (!name) return `${Date.now()}_${Math.random().toString(36).slice(2, 15)}.${extension}`
   return name.includes('.') ? name : `${name}.${extension}`
 }
@@ -123,7 +136,8 @@ export function readStorageError(text: string, status?: number) {
     const { message, Message } = Object(JSON.parse(text)) as Fields
     return String(message || Message || '上传失败')
   } catch {
-    return /<html/i.test(text) ? '上传失败' : text.slice(0, 200) || '上传失败' // the page of a gateway says nothing to users
+    // The page of a gateway says nothing to users.
+    return /<html/i.test(text) ? '上传失败' : text.slice(0, 200) || '上传失败'
   }
 }
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { loadPendingFile, keepPendingFile } from './pendingFiles'
 
-test('a database that never opens doesn\'t block reading and keeping files', async () => {
+test("a database that never opens doesn't block reading and keeping files", async () => {
   vi.useFakeTimers()
   vi.stubGlobal('indexedDB', { open: () => ({}) })
   const previousFile = loadPendingFile('file of the last run')

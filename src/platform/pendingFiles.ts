@@ -2,8 +2,8 @@ import { createUuid } from './uuid'
 import { withPluginTimeout } from './withPluginTimeout'
 
 /**
- * Files that exist nowhere else yet, such as photos before their upload. They survive a restart, because phones may end the app when
- * the camera needs the memory. They are removed when the user signs out or changes.
+ * Files that exist nowhere else yet, such as photos before their upload. They survive a restart, because phones may end
+ * the app when the camera needs the memory. They are removed when the user signs out or changes.
  */
 
 /** Part of each file's name, so that files of different runs of the app never have the same name. */
@@ -34,11 +34,14 @@ export function keepPendingFile(file: File) {
 
 async function storeFile(name: string, file: File) {
   const stored: StoredFile = { bytes: await file.arrayBuffer(), name: file.name, type: file.type }
-  if (filesInMemory.has(name)) await runRequest('readwrite', objectStore => objectStore.put(stored, name)) // it may have been uploaded and deleted meanwhile
+  // It may have been uploaded and deleted meanwhile.
+  if (filesInMemory.has(name)) await runRequest('readwrite', objectStore => objectStore.put(stored, name))
 }
 
 export async function loadPendingFile(name: string) {
-  const stored = filesInMemory.has(name) ? undefined : await runRequest('readonly', objectStore => objectStore.get(name) as IDBRequest<StoredFile | undefined>)
+  const stored = filesInMemory.has(name)
+    ? undefined
+    : await runRequest('readonly', objectStore => objectStore.get(name) as IDBRequest<StoredFile | undefined>)
   if (stored) filesInMemory.set(name, new File([stored.bytes], stored.name, { type: stored.type }))
   return filesInMemory.get(name)
 }
@@ -54,7 +57,7 @@ export function deletePendingFile(name: string) {
 /** Deletes all stored files but these. Also keeps the files of this run, unless `includesMemory` is set. */
 export async function deletePendingFilesExcept(names: readonly string[], includesMemory = false) {
   if (includesMemory) filesInMemory.clear()
-  for (const name of await runRequest('readonly', objectStore => objectStore.getAllKeys()) ?? []) {
+  for (const name of (await runRequest('readonly', objectStore => objectStore.getAllKeys())) ?? []) {
     if (!names.includes(String(name)) && !filesInMemory.has(String(name))) deletePendingFile(String(name))
   }
 }
@@ -62,17 +65,23 @@ export async function deletePendingFilesExcept(names: readonly string[], include
 function openDatabase() {
   return new Promise<IDBDatabase>((resolve, reject) => {
     const request = indexedDB.open('orvane')
-    request.onupgradeneeded = () => { request.result.createObjectStore(STORE_NAME) }
+    request.onupgradeneeded = () => {
+      request.result.createObjectStore(STORE_NAME)
+    }
     request.onerror = () => reject(request.error)
     request.onsuccess = () => resolve(request.result)
   })
 }
 
 /** Returns nothing if the browser has no IndexedDB, or it fails or doesn't reply. */
-async function runRequest<Result>(mode: IDBTransactionMode, createRequest: (objectStore: IDBObjectStore) => IDBRequest<Result>) {
-  const database = globalThis.indexedDB && await withPluginTimeout(openDatabase()) // a broken database may never reply, like a plug-in
+async function runRequest<Result>(
+  mode: IDBTransactionMode,
+  createRequest: (objectStore: IDBObjectStore) => IDBRequest<Result>,
+) {
+  // A broken database may never reply, like a plug-in.
+  const database = globalThis.indexedDB && (await withPluginTimeout(openDatabase()))
   if (!database) return undefined
-  return new Promise<Result | undefined>((resolve) => {
+  return new Promise<Result | undefined>(resolve => {
     const transaction = database.transaction(STORE_NAME, mode)
     const request = createRequest(transaction.objectStore(STORE_NAME))
     transaction.oncomplete = () => resolve(request.result)

@@ -17,7 +17,7 @@ export function callPhone(phone: string | number | null | undefined) {
 
 async function dialOrCopy(number: string) {
   const page = topPage()
-  if (canDial() && await dial(number)) return
+  if (canDial() && (await dial(number))) return
   const { confirm } = await showModal({
     title: '拨号失败',
     content: '未能直接发起拨号，你可以复制号码后手动拨打。',
@@ -31,20 +31,27 @@ async function dialOrCopy(number: string) {
 const canDial = () => getDevice().platform !== 'browser' || /Android|iPhone/.test(navigator.userAgent)
 
 /**
- * Resolves with whether another app has opened. Browsers and Capacitor report no failure, for example on a tablet, but then this app
- * keeps the focus.
+ * Resolves with whether another app has opened. Browsers and Capacitor report no failure, for example on a tablet, but
+ * then this app keeps the focus.
  */
 function dial(number: string) {
-  const opened = new Promise<boolean>((resolve) => {
+  const opened = new Promise<boolean>(resolve => {
     const start = Date.now()
     const onAppLeft = () => resolve(true)
     window.addEventListener('blur', onAppLeft, { once: true })
-    const listeners = Capacitor.isNativePlatform() ? [NativeApp.addListener('pause', onAppLeft), NativeApp.addListener('appStateChange', onAppLeft)] : []
+    const listeners = Capacitor.isNativePlatform()
+      ? [NativeApp.addListener('pause', onAppLeft), NativeApp.addListener('appStateChange', onAppLeft)]
+      : []
     setTimeout(() => {
       window.removeEventListener('blur', onAppLeft)
       for (const listener of listeners) void listener.then(({ remove }) => remove())
-      // An iPhone can always dial, but its browser doesn't report that. If the timer runs late, it was suspended while the dialler was open.
-      resolve(/iPhone/.test(navigator.userAgent) || document.visibilityState === 'hidden' || Date.now() - start > 2 * DIALLER_TIMEOUT)
+      // An iPhone can always dial, but its browser doesn't report that. If the timer runs late, it was suspended while
+      // the dialler was open.
+      resolve(
+        /iPhone/.test(navigator.userAgent) ||
+          document.visibilityState === 'hidden' ||
+          Date.now() - start > 2 * DIALLER_TIMEOUT,
+      )
     }, DIALLER_TIMEOUT)
   })
   location.assign(`tel:${encodeURI(number)}`)

@@ -11,7 +11,7 @@ function openDialog() {
   return { files, input: click.mock.contexts.at(-1) as HTMLInputElement }
 }
 
-test('a second tap on the button doesn\'t lose the files, and a later one means that nothing was chosen', async () => {
+test("a second tap on the button doesn't lose the files, and a later one means that nothing was chosen", async () => {
   vi.useFakeTimers()
   const photo = new File(['x'], 'photo.jpg')
   const first = openDialog()

@@ -4,8 +4,8 @@ import { getPlugin } from './plugins'
 import { abortOnUserSwitch } from './userSwitch'
 
 /**
- * Pickers for pictures, files, places and codes. Without a result, the user has cancelled or already knows the reason. Errors have a
- * text for the user.
+ * Pickers for pictures, files, places and codes. Without a result, the user has cancelled or already knows the reason.
+ * Errors have a text for the user.
  */
 
 export type PickerSource = 'album' | 'camera'
@@ -35,7 +35,10 @@ type PickerGuard = <Result>(
 
 let guard: PickerGuard = (_kind, sources, open) => open(sources)
 
-/** If another page has opened while the user was choosing, the result is dropped, because it was meant for the previous page. */
+/**
+ * If another page has opened while the user was choosing, the result is dropped, because it was meant for the previous
+ * page.
+ */
 const runPicker: PickerGuard = async (kind, sources, open) => {
   const page = topPage()
   const result = await abortOnUserSwitch(guard(kind, sources, open))
@@ -58,14 +61,18 @@ interface FilePickerOptions {
 }
 
 export const chooseImages = (options?: FilePickerOptions) => chooseFiles('image', options)
-export const chooseVideo = async (options?: Omit<FilePickerOptions, 'count'>) => (await chooseFiles('video', { ...options, count: 1 }))[0]
+export const chooseVideo = async (options?: Omit<FilePickerOptions, 'count'>) =>
+  (await chooseFiles('video', { ...options, count: 1 }))[0]
 
 async function chooseFiles(kind: FileKind, { count = 9, sourceType = [], compressed = true }: FilePickerOptions = {}) {
   const sources: PickerSource[] = sourceType.length ? sourceType : ['album', 'camera']
-  const files = await runPicker(kind, sources, (allowed) => {
-    const native = getPlugin('orvappMediaPicker')
-    return native ? pickNatively(native, { kind, count, compressed, sources: allowed }) : pickInBrowser(kind, count, allowed)
-  }) ?? []
+  const files =
+    (await runPicker(kind, sources, allowed => {
+      const native = getPlugin('orvappMediaPicker')
+      return native
+        ? pickNatively(native, { kind, count, compressed, sources: allowed })
+        : pickInBrowser(kind, count, allowed)
+    })) ?? []
   if (files.length > count) toast(`最多选择${count}个，已保留前${count}个`)
   return files.slice(0, count)
 }
@@ -88,15 +95,21 @@ export interface CodeScannerPlugin {
 }
 
 /** Resolves with the text of the code. */
-export const scanCode = () => runPicker('code', [], async () => {
-  const scanner = getPlugin('orvappCodeScanner')
-  if (!scanner) throw new Error('暂不支持扫码，请使用系统相机扫描')
-  return (await scanner.scan()).text
-})
+export const scanCode = () =>
+  runPicker('code', [], async () => {
+    const scanner = getPlugin('orvappCodeScanner')
+    if (!scanner) throw new Error('暂不支持扫码，请使用系统相机扫描')
+    return (await scanner.scan()).text
+  })
 
 export interface MediaPickerPlugin {
   /** Resolves without files if the user cancels. */
-  pick: (options: { kind: FileKind, count: number, compressed: boolean, sources: PickerSource[] }) => Promise<{ files: NativeFile[] }>
+  pick: (options: {
+    kind: FileKind
+    count: number
+    compressed: boolean
+    sources: PickerSource[]
+  }) => Promise<{ files: NativeFile[] }>
 }
 
 export interface NativeFile {
@@ -108,7 +121,9 @@ export interface NativeFile {
 
 async function pickNatively(picker: MediaPickerPlugin, options: Parameters<MediaPickerPlugin['pick']>[0]) {
   const { files } = await picker.pick(options)
-  return Promise.all(files.map(async ({ webPath, name, type }) => new File([await (await fetch(webPath)).blob()], name, { type })))
+  return Promise.all(
+    files.map(async ({ webPath, name, type }) => new File([await (await fetch(webPath)).blob()], name, { type })),
+  )
 }
 
 /** Milliseconds. Sooner taps are second taps on the same button, before the file dialog covers it. */
@@ -118,7 +133,7 @@ const acceptedTypes: Record<FileKind, string> = { image: 'image/*', video: 'vide
 
 /** Browsers open the file dialog only shortly after a tap. If both sources are allowed, phones let the user choose. */
 function pickInBrowser(kind: FileKind, count: number, sources: PickerSource[]) {
-  return new Promise<File[]>((resolve) => {
+  return new Promise<File[]>(resolve => {
     const input = document.createElement('input')
     input.type = 'file'
     input.accept = acceptedTypes[kind]
@@ -129,11 +144,18 @@ function pickInBrowser(kind: FileKind, count: number, sources: PickerSource[]) {
     const controller = new AbortController()
     const finish = () => {
       controller.abort()
-      resolve([...input.files ?? []])
+      resolve([...(input.files ?? [])])
     }
     input.onchange = input.oncancel = finish
-    // Android's WebView reports a cancelled choice only since version 113. Before that, the next tap shows that the dialog is closed.
-    window.addEventListener('pointerdown', () => { if (Date.now() - start > DIALOG_OPENING_TIME) finish() }, { capture: true, signal: controller.signal })
+    // Android's WebView reports a cancelled choice only since version 113. Before that, the next tap shows that the
+    // dialog is closed.
+    window.addEventListener(
+      'pointerdown',
+      () => {
+        if (Date.now() - start > DIALOG_OPENING_TIME) finish()
+      },
+      { capture: true, signal: controller.signal },
+    )
     input.click()
   })
 }

@@ -1,9 +1,9 @@
 /**
- * A text field with small pictures among the text. The element has `contenteditable="plaintext-only"`, so the browser accepts only text,
- * also when pasting or dropping.
+ * A text field with small pictures among the text. The element has `contenteditable="plaintext-only"`, so the browser
+ * accepts only text, also when pasting or dropping.
  *
- * A picture has two texts. Its `code` is stored and sent, and its `alt` is shown where only text is possible. Positions, such as the
- * caret's, count the characters of `alt`.
+ * A picture has two texts. Its `code` is stored and sent, and its `alt` is shown where only text is possible.
+ * Positions, such as the caret's, count the characters of `alt`.
  */
 export interface FieldPicture {
   code: string
@@ -18,7 +18,7 @@ export type FieldContent = (string | FieldPicture)[]
 export function writeField(field: HTMLElement, content: FieldContent) {
   const last = content.at(-1)
   // A line break at the very end is invisible. Browsers add a second one, and `readField` removes it.
-  field.replaceChildren(...createNodes(content), ...typeof last === 'string' && last.endsWith('\n') ? ['\n'] : [])
+  field.replaceChildren(...createNodes(content), ...(typeof last === 'string' && last.endsWith('\n') ? ['\n'] : []))
 }
 
 /** Inserts content at the start of the field. Returns by how many characters the existing positions have moved. */
@@ -28,24 +28,34 @@ export function prependToField(field: HTMLElement, content: FieldContent) {
 }
 
 const createNodes = (content: FieldContent) =>
-  content.map(part => typeof part === 'string' ? part : setPicture(document.createElement('img'), part))
+  content.map(part => (typeof part === 'string' ? part : setPicture(document.createElement('img'), part)))
 
-/** The text of the field, or of a `<div>` in it, with the `code` or the `alt` of its pictures. Leaves out the line break that only makes the last line visible. */
+/**
+ * The text of the field, or of a `<div>` in it, with the `code` or the `alt` of its pictures. Leaves out the line break
+ * that only makes the last line visible.
+ */
 export function readField(field: Node, pictureText: 'code' | 'alt') {
   const text = getInnerText(field, pictureText)
-  return field.lastChild?.nodeName === 'DIV' ? text : text.replace(/\n$/, '') // a `<div>` at the end has already lost its own line break in `getNodeText`
+  // A `<div>` at the end has already lost its own line break in `getNodeText`.
+  return field.lastChild?.nodeName === 'DIV' ? text : text.replace(/\n$/, '')
 }
 
-const getInnerText = (node: Node, pictureText: 'code' | 'alt') => [...node.childNodes].map(child => getNodeText(child, pictureText)).join('')
+const getInnerText = (node: Node, pictureText: 'code' | 'alt') =>
+  [...node.childNodes].map(child => getNodeText(child, pictureText)).join('')
 
 /** Browsers write a line break as text, as `<br>`, or as a `<div>` around each line. */
 function getNodeText(node: Node, pictureText: 'code' | 'alt'): string {
   switch (node.nodeName) {
-    case '#text': return node.nodeValue!
-    case 'BR': return '\n'
-    case 'IMG': return (pictureText === 'code' ? (node as HTMLElement).dataset.code : (node as HTMLImageElement).alt) ?? ''
-    case 'DIV': return (node.previousSibling ? '\n' : '') + readField(node, pictureText)
-    default: return getInnerText(node, pictureText)
+    case '#text':
+      return node.nodeValue!
+    case 'BR':
+      return '\n'
+    case 'IMG':
+      return (pictureText === 'code' ? (node as HTMLElement).dataset.code : (node as HTMLImageElement).alt) ?? ''
+    case 'DIV':
+      return (node.previousSibling ? '\n' : '') + readField(node, pictureText)
+    default:
+      return getInnerText(node, pictureText)
   }
 }
 
@@ -61,11 +71,13 @@ function setPicture(image: HTMLImageElement, { code, alt, src, id }: FieldPictur
 }
 
 /** The ids of the pictures in the field, without duplicates. */
-export const getPictureIds = (field: HTMLElement) =>
-  [...new Set(Array.from(field.querySelectorAll<HTMLElement>('img[data-id]'), image => image.dataset.id!))]
+export const getPictureIds = (field: HTMLElement) => [
+  ...new Set(Array.from(field.querySelectorAll<HTMLElement>('img[data-id]'), image => image.dataset.id!)),
+]
 
 export function removePictures(field: HTMLElement, isUnwanted: (id: string) => boolean) {
-  for (const image of field.querySelectorAll<HTMLElement>('img[data-id]')) if (isUnwanted(image.dataset.id!)) image.remove()
+  for (const image of field.querySelectorAll<HTMLElement>('img[data-id]'))
+    if (isUnwanted(image.dataset.id!)) image.remove()
 }
 
 /** The caret's position, or nothing if it is elsewhere. */
@@ -93,12 +105,17 @@ export function setCaret(field: HTMLElement, position: number) {
 
 /** Calls `listener` whenever the caret moves in the field, also by typing. Returns a function that stops this. */
 export function whenCaretMoves(field: HTMLElement, listener: () => void) {
-  const onSelectionChange = () => { if (field.contains(document.getSelection()!.focusNode)) listener() }
+  const onSelectionChange = () => {
+    if (field.contains(document.getSelection()!.focusNode)) listener()
+  }
   document.addEventListener('selectionchange', onSelectionChange)
   return () => document.removeEventListener('selectionchange', onSelectionChange)
 }
 
-/** The word that the user is typing: the text between the last blank or picture and the caret. Empty if the caret is elsewhere. */
+/**
+ * The word that the user is typing: the text between the last blank or picture and the caret. Empty if the caret is
+ * elsewhere.
+ */
 export function getWordBeforeCaret(field: HTMLElement) {
   if (!field.textContent) return '' // reading the selection would force a layout
   const { focusNode, focusOffset, isCollapsed } = document.getSelection()!
@@ -110,7 +127,8 @@ export function getWordBeforeCaret(field: HTMLElement) {
 export function selectBeforeCaret(length: number) {
   const selection = document.getSelection()!
   const { focusNode, focusOffset } = selection
-  if (focusNode?.nodeName === '#text') selection.setBaseAndExtent(focusNode, Math.max(0, focusOffset - length), focusNode, focusOffset)
+  if (focusNode?.nodeName === '#text')
+    selection.setBaseAndExtent(focusNode, Math.max(0, focusOffset - length), focusNode, focusOffset)
 }
 
 /** Inserts at the caret, so that the browser can undo it. */
@@ -141,7 +159,8 @@ export const readPastedCodes = (event: ClipboardEvent) => event.clipboardData!.g
 
 /** Draws text as a picture that looks like the field's own text, so that the caret can't get into it. */
 export function drawTextPicture(text: string, cssColor: string, field: HTMLElement) {
-  // The picture can't read the page's CSS variables or measure its text. A temporary element tells the colour, the font and the width.
+  // The picture can't read the page's CSS variables or measure its text. A temporary element tells the colour, the font
+  // and the width.
   const probe = field.parentElement!.appendChild(document.createElement('i'))
   probe.style.cssText = `position: absolute; font: inherit; white-space: pre; color: ${cssColor}`
   probe.textContent = text
@@ -155,9 +174,16 @@ export function drawTextPicture(text: string, cssColor: string, field: HTMLEleme
   const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
   const textElement = svg.appendChild(document.createElementNS(svg.namespaceURI!, 'text'))
   textElement.textContent = text
-  const setAttributes = (element: Element, values: object) => Object.entries(values).forEach(([name, value]) => element.setAttribute(name, String(value)))
+  const setAttributes = (element: Element, values: object) =>
+    Object.entries(values).forEach(([name, value]) => element.setAttribute(name, String(value)))
   setAttributes(svg, { width, height })
   // `y` is the position of the baseline.
-  setAttributes(textElement, { y: height * 0.78, fill: color, 'font-size': fontSize, 'font-family': fontFamily, 'xml:space': 'preserve' })
+  setAttributes(textElement, {
+    y: height * 0.78,
+    fill: color,
+    'font-size': fontSize,
+    'font-family': fontFamily,
+    'xml:space': 'preserve',
+  })
   return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(svg))}`
 }

@@ -36,7 +36,10 @@ export function providePlugin<Name extends keyof Plugins>(name: Name, plugin: Pl
   provided[name] = plugin
 }
 
-/** Plug-ins come from `phone/`, from native code of the operator (the company that runs the app), or, in a test, from `globalThis`. */
+/**
+ * Plug-ins come from `phone/`, from native code of the operator (the company that runs the app), or, in a test, from
+ * `globalThis`.
+ */
 export function getPlugin<Name extends keyof Plugins>(name: Name): Plugins[Name] | undefined {
   const plugin = (globalThis as Partial<Plugins>)[name] ?? provided[name]
   if (plugin) return plugin

@@ -12,7 +12,7 @@ test('a picture that failed is requested twice more, however often it is on the 
   const pictures = [...document.querySelectorAll('img')]
   const setAttribute = vi.spyOn(pictures[0]!, 'setAttribute')
   const countRequests = () => setAttribute.mock.calls.filter(([name]) => name === 'src').length
-  const counts = [2999, 1, 15_000, 600_000].map((time) => {
+  const counts = [2999, 1, 15_000, 600_000].map(time => {
     for (const picture of pictures) picture.dispatchEvent(new Event('error'))
     vi.advanceTimersByTime(time)
     return countRequests()

@@ -4,8 +4,8 @@ import { onNetworkChange } from './network'
 const RETRY_DELAYS = [3000, 15_000]
 
 /**
- * Reloads failed pictures after some seconds, and when the network is back. Until then, `ui/base.css` keeps their place empty. Views that
- * show a placeholder have to keep the `<img>` element and wait for its `load` event.
+ * Reloads failed pictures after some seconds, and when the network is back. Until then, `ui/base.css` keeps their place
+ * empty. Views that show a placeholder have to keep the `<img>` element and wait for its `load` event.
  */
 export function retryFailedImages() {
   /** By URL: retries so far. The same missing picture may be on the page many times. */
@@ -41,7 +41,7 @@ export function retryFailedImages() {
   }
   for (const type of ['load', 'error']) document.addEventListener(type, onResult, { capture: true })
 
-  onNetworkChange((online) => {
+  onNetworkChange(online => {
     if (!online) return
     retryCounts.clear()
     reload()

@@ -5,7 +5,8 @@ const clockOffset = ref(0)
 let lastServerTime = 0
 
 /**
- * Milliseconds. Replies have their time in whole seconds and may take long. Smaller differences are ignored, so that no countdown jumps.
+ * Milliseconds. Replies have their time in whole seconds and may take long. Smaller differences are ignored, so that no
+ * countdown jumps.
  */
 const MIN_DIFFERENCE = 3000
 

@@ -16,16 +16,19 @@ async function canStayUnchanged(file: File) {
 }
 
 /**
- * Shrinks a picture until its shorter side has at most `shorterSide` pixels and the whole at most `maxPixels`. Removes its metadata, such
- * as the location. A small picture without metadata is returned unchanged, and so is any GIF. The longer side is limited only by
- * `maxPixels`, so that screenshots of long lists stay readable.
+ * Shrinks a picture until its shorter side has at most `shorterSide` pixels and the whole at most `maxPixels`. Removes
+ * its metadata, such as the location. A small picture without metadata is returned unchanged, and so is any GIF. The
+ * longer side is limited only by `maxPixels`, so that screenshots of long lists stay readable.
  * Fails if the browser can't decode the picture, because nobody else could see it either.
  */
 export async function shrinkPicture(file: File, shorterSide = 1920, maxPixels = 16_000_000): Promise<File> {
   const picture = await createImageBitmap(file)
   const { width, height } = picture
   const scale = Math.min(1, shorterSide / Math.min(width, height), Math.sqrt(maxPixels / (width * height)))
-  if (file.type === 'image/gif' || (scale === 1 && file.size < MAX_BYTES && COMMON_TYPES.includes(file.type) && await canStayUnchanged(file))) {
+  if (
+    file.type === 'image/gif' ||
+    (scale === 1 && file.size < MAX_BYTES && COMMON_TYPES.includes(file.type) && (await canStayUnchanged(file)))
+  ) {
     picture.close()
     return file
   }
@@ -35,7 +38,8 @@ export async function shrinkPicture(file: File, shorterSide = 1920, maxPixels = 
   context.drawImage(picture, 0, 0, canvas.width, canvas.height)
   picture.close()
   const name = file.name.replace(/\.\w+$/, '')
-  if (file.type === 'image/png') { // it may be transparent
+  if (file.type === 'image/png') {
+    // it may be transparent
     const smaller = await canvas.convertToBlob({ type: 'image/png' })
     if (smaller.size < MAX_BYTES) return new File([smaller], `${name}.png`, { type: 'image/png' })
   }

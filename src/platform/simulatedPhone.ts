@@ -1,15 +1,20 @@
 /**
- * For tests: the native half of a Capacitor app. Like the real bridge, it transfers only JSON records, no other values and no
- * functions. Call `simulatePhone` before Capacitor is imported.
+ * For tests: the native half of a Capacitor app. Like the real bridge, it transfers only JSON records, no other values
+ * and no functions. Call `simulatePhone` before Capacitor is imported.
  */
 
 type Method = (options: never) => unknown
 type Plugins = Record<string, Record<string, Method>>
 
 interface Bridge {
-  PluginHeaders: { name: string, methods: { name: string, rtype?: 'promise' }[] }[]
+  PluginHeaders: { name: string; methods: { name: string; rtype?: 'promise' }[] }[]
   nativePromise: (plugin: string, method: string, options?: object) => Promise<unknown>
-  nativeCallback: (plugin: string, method: string, options: { eventName: string }, listener: (payload: unknown) => void) => string
+  nativeCallback: (
+    plugin: string,
+    method: string,
+    options: { eventName: string },
+    listener: (payload: unknown) => void,
+  ) => string
 }
 
 const eventListeners = new Map<string, (payload: unknown) => void>()
@@ -17,7 +22,8 @@ const eventListeners = new Map<string, (payload: unknown) => void>()
 /** Copies a value as the bridge does. `source` names the method or event in an error. */
 function transfer(value: unknown, source: string) {
   if (value === undefined) return undefined
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) throw new TypeError(`${source}: the bridge transfers only records`)
+  if (typeof value !== 'object' || value === null || Array.isArray(value))
+    throw new TypeError(`${source}: the bridge transfers only records`)
   return JSON.parse(JSON.stringify(value)) as object
 }
 
@@ -32,7 +38,11 @@ export function simulatePhone(platform: 'android' | 'ios', plugins: Plugins) {
     // Capacitor calls methods with an `rtype` by `nativePromise`, and the others by `nativeCallback`.
     PluginHeaders: Object.entries(plugins).map(([name, methods]) => ({
       name,
-      methods: [...Object.keys(methods).map(method => ({ name: method, rtype: 'promise' as const })), { name: 'addListener' }, { name: 'removeListener' }],
+      methods: [
+        ...Object.keys(methods).map(method => ({ name: method, rtype: 'promise' as const })),
+        { name: 'addListener' },
+        { name: 'removeListener' },
+      ],
     })),
     async nativePromise(plugin, method, options) {
       const source = `${plugin}.${method}`
@@ -50,4 +60,5 @@ export function simulatePhone(platform: 'android' | 'ios', plugins: Plugins) {
 }
 
 /** Sends an event from the native half. */
-export const emitPluginEvent = (plugin: string, event: string, payload?: object) => eventListeners.get(`${plugin}.${event}`)?.(transfer(payload, event))
+export const emitPluginEvent = (plugin: string, event: string, payload?: object) =>
+  eventListeners.get(`${plugin}.${event}`)?.(transfer(payload, event))

@@ -23,7 +23,8 @@ export interface SocketListeners {
 export function openSocket(url: string, { open, message, error, close }: SocketListeners): Socket {
   const socket = new WebSocket(url)
   socket.onopen = open
-  socket.onmessage = ({ data }) => message(addHostToPaths(String(data), url)) // in an installed app, a file's path without a host would point to the phone
+  // In an installed app, a file's path without a host would point to the phone.
+  socket.onmessage = ({ data }) => message(addHostToPaths(String(data), url))
   socket.onerror = error
   socket.onclose = ({ code, reason }) => close({ code, reason })
   return {

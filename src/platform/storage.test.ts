@@ -5,10 +5,15 @@ class LimitedStorage {
   [key: string]: unknown
   static capacity = Infinity
 
-  getItem(key: string) { return Object.hasOwn(this, key) ? this[key] : null }
-  removeItem(key: string) { delete this[key] }
+  getItem(key: string) {
+    return Object.hasOwn(this, key) ? this[key] : null
+  }
+  removeItem(key: string) {
+    delete this[key]
+  }
   setItem(key: string, text: string) {
-    if (Object.values({ ...this, [key]: text }).join('').length > LimitedStorage.capacity) throw new DOMException('full', 'QuotaExceededError')
+    if (Object.values({ ...this, [key]: text }).join('').length > LimitedStorage.capacity)
+      throw new DOMException('full', 'QuotaExceededError')
     this[key] = text
   }
 }
@@ -45,7 +50,11 @@ test('entries that can be loaded again are removed when the storage is full', as
   LimitedStorage.capacity = 60 // not enough for the list and the login
   storage.set('login', 'token')
   const next = (await restart()).storage
-  expect({ draft: next.get('draft'), login: next.get('login'), list: next.get('last_list') }).toEqual({ draft: '有货吗', login: 'token', list: undefined })
+  expect({ draft: next.get('draft'), login: next.get('login'), list: next.get('last_list') }).toEqual({
+    draft: '有货吗',
+    login: 'token',
+    list: undefined,
+  })
 })
 
 test('removes all personal entries, including those that were written while the storage was full', async () => {

@@ -1,11 +1,14 @@
 /** Storage that survives a restart. Values can be any JSON. An unreadable entry counts as missing. */
 
-/** Entries that couldn't be written because the phone's storage is full. They are lost at the next restart, unless there is room before. */
+/**
+ * Entries that couldn't be written because the phone's storage is full. They are lost at the next restart, unless there
+ * is room before.
+ */
 const pending = new Map<string, string>()
 
 /**
- * Marks for an entry, written as blanks before its JSON. `PERSONAL`: data of the user, removed when the user changes. `EVICTABLE`: also
- * personal, but can be loaded again, so it is removed when the storage is full.
+ * Marks for an entry, written as blanks before its JSON. `PERSONAL`: data of the user, removed when the user changes.
+ * `EVICTABLE`: also personal, but can be loaded again, so it is removed when the storage is full.
  */
 export const PERSONAL = ' '
 export const EVICTABLE = '  '
@@ -29,7 +32,8 @@ function write(key: string, text: string) {
 }
 
 /** Two blanks also begin with one, so `PERSONAL` finds all personal entries. */
-const findKeys = (mark: Mark) => Object.keys(getLocalStorage() ?? {}).filter(key => getLocalStorage()!.getItem(key)?.startsWith(mark))
+const findKeys = (mark: Mark) =>
+  Object.keys(getLocalStorage() ?? {}).filter(key => getLocalStorage()!.getItem(key)?.startsWith(mark))
 
 /** Makes room. Returns whether there was anything to remove. */
 function removeEvictable() {
@@ -55,7 +59,9 @@ interface Vault {
 const vaultEntries = new Map<string, string | null>()
 let vault: Vault | undefined
 
-/** From now on, reads and writes these entries in the vault. A value that is still in the normal storage is moved there. */
+/**
+ * From now on, reads and writes these entries in the vault. A value that is still in the normal storage is moved there.
+ */
 export function moveToVault(entries: ReadonlyMap<string, string | null>, newVault: Vault) {
   vault = newVault
   for (const [key, text] of entries) {
@@ -68,7 +74,7 @@ export function moveToVault(entries: ReadonlyMap<string, string | null>, newVaul
 
 export const storage = {
   get<T = unknown>(key: string): T | undefined {
-    const text = vaultEntries.has(key) ? vaultEntries.get(key) : pending.get(key) ?? getLocalStorage()?.getItem(key)
+    const text = vaultEntries.has(key) ? vaultEntries.get(key) : (pending.get(key) ?? getLocalStorage()?.getItem(key))
     if (text == null) return undefined
     try {
       return (JSON.parse(text) ?? undefined) as T | undefined
@@ -79,7 +85,7 @@ export const storage = {
 
   getRecord<T extends object = Record<string, unknown>>(key: string): T | undefined {
     const value = storage.get(key)
-    return typeof value === 'object' && !Array.isArray(value) ? value as T : undefined
+    return typeof value === 'object' && !Array.isArray(value) ? (value as T) : undefined
   },
 
   /** Empty if the entry isn't a text. */

@@ -15,10 +15,18 @@ test.each([
   ['an older phone', box('udta', box('loci', '\x00\x00\x00\x00\x15\xC7Shanghai\x00\x1F\x3A'))],
 ])('removes the location from a video of %s, and keeps everything else in place', async (_, locationBox) => {
   const [before, after] = [box('ftyp', 'mp42') + box('mdat', 'x'.repeat(40)), box('free', '')]
-  const video = new File([Buffer.from(before + box('moov', box('mvhd', 'length') + locationBox) + after, 'latin1')], 'a.mp4', { type: 'video/mp4' })
+  const video = new File(
+    [Buffer.from(before + box('moov', box('mvhd', 'length') + locationBox) + after, 'latin1')],
+    'a.mp4',
+    { type: 'video/mp4' },
+  )
   const cleaned = await stripVideoLocation(video)
   const text = await read(cleaned)
-  expect({ name: cleaned.name, type: cleaned.type, length: text.length }).toEqual({ name: 'a.mp4', type: 'video/mp4', length: video.size })
+  expect({ name: cleaned.name, type: cleaned.type, length: text.length }).toEqual({
+    name: 'a.mp4',
+    type: 'video/mp4',
+    length: video.size,
+  })
   // "length" is the content of `mvhd`, which has no location.
   expect(text.startsWith(before) && text.includes('length') && text.endsWith(after)).toBe(true)
   expect(text).not.toMatch(/31\.2304|Shanghai/)

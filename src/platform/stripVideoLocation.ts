@@ -7,20 +7,25 @@ const LOCATION_TEXT = /[+-]\d{2,6}(?:\.\d+)?[+-]\d{3,7}(?:\.\d+)?(?:[+-]\d+(?:\.
 const LOCATION_BOX = 'loci'
 
 /**
- * Removes the location from a video. MP4 and MOV files consist of boxes, each with its length and name in front. The box `moov` has
- * the metadata. The location is overwritten in place, because other boxes refer to positions in the file.
+ * Removes the location from a video. MP4 and MOV files consist of boxes, each with its length and name in front. The
+ * box `moov` has the metadata. The location is overwritten in place, because other boxes refer to positions in the
+ * file.
  */
 export async function stripVideoLocation(video: File): Promise<File> {
   for (let start = 0; start + 16 <= video.size;) {
     const header = new DataView(await video.slice(start, start + 16).arrayBuffer())
     const name = String.fromCharCode(...new Uint8Array(header.buffer, 4, 4))
     // 1: the length follows the name, with 64 bits. 0: the box takes the rest of the file.
-    const length = header.getUint32(0) === 1 ? Number(header.getBigUint64(8)) : header.getUint32(0) || video.size - start
+    const length =
+      header.getUint32(0) === 1 ? Number(header.getBigUint64(8)) : header.getUint32(0) || video.size - start
     if (length < 8 || !/^[\w ]{4}$/.test(name)) break // not an MP4 or MOV file
     if (name === 'moov' && length < MAX_METADATA_BYTES) {
       const metadata = new Uint8Array(await video.slice(start, start + length).arrayBuffer())
       if (!eraseLocations(metadata)) break
-      return new File([video.slice(0, start), metadata, video.slice(start + length)], video.name, { type: video.type, lastModified: video.lastModified })
+      return new File([video.slice(0, start), metadata, video.slice(start + length)], video.name, {
+        type: video.type,
+        lastModified: video.lastModified,
+      })
     }
     start += length
   }
@@ -31,7 +36,10 @@ export async function stripVideoLocation(video: File): Promise<File> {
 function eraseLocations(bytes: Uint8Array) {
   const text = new TextDecoder('latin1').decode(bytes)
   let hasLocation = false
-  for (const { index, 0: { length } } of text.matchAll(LOCATION_TEXT)) {
+  for (const {
+    index,
+    0: { length },
+  } of text.matchAll(LOCATION_TEXT)) {
     bytes.fill(0x20, index, index + length) // blanks
     hasLocation = true
   }

@@ -1,8 +1,9 @@
 /** Converts ５００。５ to 500.5, and 1,000 to 1000. Other texts stay as they are, for validation. */
-export const normalizeDigits = (typed: string) => typed
-  .replace(/[０-９]/g, digit => String.fromCharCode(digit.charCodeAt(0) - 0xFEE0))
-  .replace(/(?<=\d)[。．](?=\d|$)/g, '.')
-  .replace(/(?<=\d)[,，](?=\d{3}(?!\d))/g, '')
+export const normalizeDigits = (typed: string) =>
+  typed
+    .replace(/[０-９]/g, digit => String.fromCharCode(digit.charCodeAt(0) - 0xfee0))
+    .replace(/(?<=\d)[。．](?=\d|$)/g, '.')
+    .replace(/(?<=\d)[,，](?=\d{3}(?!\d))/g, '')
 
 const exponents: Record<string, number> = { 百: 2, 千: 3, k: 3, 万: 4, w: 4, 亿: 8 }
 const SCALES = '百千万亿kw'
@@ -27,8 +28,8 @@ interface Part {
 }
 
 /**
- * Returns how many zeros the digits stand for: four in 6万, three in the 6 of 1万6. Returns `undefined` if they don't fit
- * behind the previous part, as in 1万12千, or could mean several numbers, as in 1万65.
+ * Returns how many zeros the digits stand for: four in 6万, three in the 6 of 1万6. Returns `undefined` if they don't
+ * fit behind the previous part, as in 1万12千, or could mean several numbers, as in 1万65.
  */
 function findExponent({ zero, digits, scale }: Part, previous?: Part) {
   const exponent = getExponent(scale)
@@ -56,14 +57,21 @@ function readAmount(text: string) {
 }
 
 /**
- * Parses a number as people type and paste it: ¥2.35万, 2.35w, 2万3千5, 23,500元 and 23500/台 are all 23500. Returns `undefined` for
- * anything that isn't exactly one number, such as 100-200, 1e5, 1万65 or 面议, and for numbers with too many digits.
+ * Parses a number as people type and paste it: ¥2.35万, 2.35w, 2万3千5, 23,500元 and 23500/台 are all 23500. Returns
+ * `undefined` for anything that isn't exactly one number, such as 100-200, 1e5, 1万65 or 面议, and for numbers with too
+ * many digits.
  */
 export function parseTypedNumber(typed: string) {
-  const text = normalizeDigits(typed).normalize('NFKC').toLowerCase().trim().replace(/。$/, '').replace(SPACE_BEFORE_SCALE, '')
+  const text = normalizeDigits(typed)
+    .normalize('NFKC')
+    .toLowerCase()
+    .trim()
+    .replace(/。$/, '')
+    .replace(SPACE_BEFORE_SCALE, '')
   const [, minus, digits = ''] = NUMBER.exec(text) ?? []
   const amount = readAmount(digits)
-  if (amount === undefined || digits.replace(/\D/g, '').length > MAX_DIGITS || amount >= 10 ** MAX_DIGITS) return undefined
+  if (amount === undefined || digits.replace(/\D/g, '').length > MAX_DIGITS || amount >= 10 ** MAX_DIGITS)
+    return undefined
   return minus ? -amount : amount
 }
 
@@ -73,7 +81,10 @@ export function isMistypedNumber(typed: string) {
   return /\de[-+]?\d/.test(text) || (ONLY_DIGITS.test(text) && parseTypedNumber(text) === undefined)
 }
 
-/** Writes a finished number in plain digits: 23500 for 2.35万. Other texts stay as they are, for validation: 100-200 never becomes 100200. */
+/**
+ * Writes a finished number in plain digits: 23500 for 2.35万. Other texts stay as they are, for validation: 100-200
+ * never becomes 100200.
+ */
 export function expandTypedNumber(typed: string) {
   const plain = normalizeDigits(typed)
   return /^[-\d.,\s]*$/.test(plain) ? plain : String(parseTypedNumber(plain) ?? plain)

@@ -1,8 +1,9 @@
 import { deletePendingFilesExcept } from './pendingFiles'
 
 /**
- * Ends all pending work when the user changes: after signing out, or when another user signs in. Otherwise its later steps would
- * run in the next user's name, or make that user wait. Await everything that can take long through `abortOnUserSwitch`.
+ * Ends all pending work when the user changes: after signing out, or when another user signs in. Otherwise its later
+ * steps would run in the next user's name, or make that user wait. Await everything that can take long through
+ * `abortOnUserSwitch`.
  */
 
 /** How often the user has changed since the start of the app. */
@@ -13,7 +14,9 @@ export function announceUserSwitch() {
   switchCount += 1
   void deletePendingFilesExcept([], true) // all files, also those in memory
   const callbacks = [...abortCallbacks]
-  setTimeout(() => { for (const abort of callbacks) abort() }) // the previous user's pages close first, or they would start the same work again
+  setTimeout(() => {
+    for (const abort of callbacks) abort()
+  }) // the previous user's pages close first, or they would start the same work again
 }
 
 /** Returns a function that tells whether the user is still the same. */
@@ -36,9 +39,17 @@ export function abortOnUserSwitch<Result>(work: Promise<Result>): Promise<Result
       callback()
     }
     abortCallbacks.add(abort)
-    work.then(result => settle(() => resolve(result)), (error: unknown) => settle(() => reject(error)))
+    work.then(
+      result => settle(() => resolve(result)),
+      (error: unknown) => settle(() => reject(error)),
+    )
   })
 }
 
 /** Resolves after so many milliseconds. */
-export const delay = (ms: number) => abortOnUserSwitch(new Promise<void>((resolve) => { setTimeout(resolve, ms) }))
+export const delay = (ms: number) =>
+  abortOnUserSwitch(
+    new Promise<void>(resolve => {
+      setTimeout(resolve, ms)
+    }),
+  )

@@ -4,9 +4,11 @@ import { waitForSilentReturn } from './waitForSilentReturn'
 
 const tap = () => window.dispatchEvent(new Event('pointerdown'))
 
-beforeEach(() => { vi.useFakeTimers() })
+beforeEach(() => {
+  vi.useFakeTimers()
+})
 
-test('a tap shows that the other app hasn\'t opened, unless it may still be opening', async () => {
+test("a tap shows that the other app hasn't opened, unless it may still be opening", async () => {
   const onReturn = vi.fn()
   void waitForSilentReturn(new Promise(() => {})).then(onReturn)
   tap()

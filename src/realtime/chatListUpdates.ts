@@ -21,4 +21,6 @@ export function consumeChatListUpdates() {
   return pendingUpdates
 }
 
-export const clearChatListUpdates = () => { updates = [] }
+export const clearChatListUpdates = () => {
+  updates = []
+}

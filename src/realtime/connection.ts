@@ -17,8 +17,8 @@ interface Listeners {
 }
 
 /**
- * One connection, from the attempt to its end. It ends once, by `onClosed`, `onFailed` or `drop()`. Later events of its socket are
- * ignored.
+ * One connection, from the attempt to its end. It ends once, by `onClosed`, `onFailed` or `drop()`. Later events of its
+ * socket are ignored.
  */
 export class Connection {
   isOpen = false
@@ -38,8 +38,13 @@ export class Connection {
   /** With `awaitReply`, the connection opens when the server replies to a ping, or after `FIRST_REPLY_TIMEOUT`. */
   constructor(url: string, open: typeof openSocket, listeners: Listeners, { awaitReply = false } = {}) {
     this.#listeners = listeners
-    this.opened = new Promise((resolve) => { this.#resolveOpened = resolve })
-    this.#openTimeout = setTimeout(() => this.fail(new Error(`WebSocket 连接超过 ${OPEN_TIMEOUT}ms 未打开`)), OPEN_TIMEOUT)
+    this.opened = new Promise(resolve => {
+      this.#resolveOpened = resolve
+    })
+    this.#openTimeout = setTimeout(
+      () => this.fail(new Error(`WebSocket 连接超过 ${OPEN_TIMEOUT}ms 未打开`)),
+      OPEN_TIMEOUT,
+    )
     try {
       this.#socket = open(url, {
         open: () => {
@@ -48,12 +53,14 @@ export class Connection {
           this.#sendPing()
           setTimeout(() => this.#handleOpen(), FIRST_REPLY_TIMEOUT)
         },
-        message: (text) => {
+        message: text => {
           if (this.acceptedAt !== undefined) this.#handleOpen()
           if (!this.#ended && listeners.onMessage(text)) this.#lastMessageAt = performance.now()
         },
         error: error => this.fail(error),
-        close: (info) => { if (this.#end()) listeners.onClosed(info) },
+        close: info => {
+          if (this.#end()) listeners.onClosed(info)
+        },
       })
     } catch (error) {
       queueMicrotask(() => this.fail(error)) // the caller needs this instance before its listeners run

@@ -84,7 +84,7 @@ test.each([
   ['{"type":"constructor","data":{"log_id":1}}', 'a name that every object has'],
   [`{"type":"chat","data":{"msn":"${'货'.repeat(1e6)}"}}`, 'a million characters'],
   [`{"type":"err_tip","data":"${'错'.repeat(1000)}"}`, 'a tip that is too long for a toast'],
-])('skips %.40s, which is %s, and logs one warning', (text) => {
+])('skips %.40s, which is %s, and logs one warning', text => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
   receiveFrame(text)
   expect(emitted).toEqual([])
@@ -125,7 +125,11 @@ test('frames without a type confirm or refuse a sent frame; a refusal can also r
 
 test('a message about a removal is also emitted as a removal', () => {
   receive('group_chat', { group_id: 3, notice_type: 'member_removed', user_id: 7, msn: '你已被移出群聊' })
-  expect(emitted).toMatchObject([['group_member_removed', { group_id: 3, user_ids: [7] }], ['group_chat', {}], ['chat', {}]])
+  expect(emitted).toMatchObject([
+    ['group_member_removed', { group_id: 3, user_ids: [7] }],
+    ['group_chat', {}],
+    ['chat', {}],
+  ])
 })
 
 test.each([
@@ -170,8 +174,14 @@ test('a deleted conversation is listed again only after a newer message', () => 
 })
 
 test.each([
-  [{ group_id: 3, deleted_last_log_id: 50 }, { groupId: 3, deletedLastLogId: 80 }],
-  [{ group_id: 3, deleted_last_log_id: 90 }, { groupId: 3, deletedLastLogId: 90 }],
+  [
+    { group_id: 3, deleted_last_log_id: 50 },
+    { groupId: 3, deletedLastLogId: 80 },
+  ],
+  [
+    { group_id: 3, deleted_last_log_id: 90 },
+    { groupId: 3, deletedLastLogId: 90 },
+  ],
   [{ group_id: 4 }, { groupId: 4, deletedLastLogId: 0 }],
   [{ group_id: 3, deleted_last_log_id: -1 }, undefined],
   [{ group_id: 3, deleted_last_log_id: 'all' }, undefined],

@@ -31,7 +31,7 @@ const eventFrames = [
   'supply_card_v2_update',
   'supply_quote_count',
 ] as const satisfies (keyof FrameData)[]
-type EventFrame = typeof eventFrames[number]
+type EventFrame = (typeof eventFrames)[number]
 
 /** Messages in these frames are also emitted as `chat`, for listeners to the messages of all chats. */
 const chatFrames: EventFrame[] = ['service_chat', 'u_user_chat', 'group_chat']
@@ -44,7 +44,9 @@ declare module '@/platform/events' {
     ping: void
     /** The unread counters have changed. */
     chat_unread: void
-    /** The server has refused something. A toast has shown the text, unless it is about a group whose pages aren't open. */
+    /**
+     * The server has refused something. A toast has shown the text, unless it is about a group whose pages aren't open.
+     */
     err_tip: string
     /** The server has refused the last frame that was sent. */
     socket_error_message: RefusedFrame
@@ -105,7 +107,8 @@ function handleErrorTip(source: unknown) {
 
 /** A message, a changed conversation, or anything else that is a record. */
 function handleDataFrame(type: unknown, source: unknown) {
-  const hasFields = isRecord(source) && Object.keys(source).length > 0 // checked first, because `readFrame` adds missing ones
+  // Checked first, because `readFrame` adds missing ones.
+  const hasFields = isRecord(source) && Object.keys(source).length > 0
   const data = readFrame(type, source)
   if (!hasFields || !isRecord(data)) return 'it has no data'
   if (type === 'group_message_delete') {
@@ -126,8 +129,10 @@ function emitFrame(type: EventFrame, data: Fields) {
   if (type === 'group_chat_list_delete') rememberGroupChatListDelete(data)
   if (type === 'supply_quote_count') receiveQuoteSnapshot(data)
   // Some servers report a removal as a system message in the chat.
-  if (type !== 'group_member_removed' && isRemovalFromGroup(data)) emitAppEvent('group_member_removed', readRemoval(data))
-  emitAppEvent(type as 'chat', data) // `readFrame` has given `data` the form that belongs to `type`, which the compiler can't know
+  if (type !== 'group_member_removed' && isRemovalFromGroup(data))
+    emitAppEvent('group_member_removed', readRemoval(data))
+  // `readFrame` has given `data` the form that belongs to `type`, which the compiler can't know.
+  emitAppEvent(type as 'chat', data)
   if (chatFrames.includes(type)) emitAppEvent('chat', data)
 }
 
@@ -138,8 +143,10 @@ function handleUntypedFrame(frame: Fields) {
   if (status === 200 && message) return // a confirmation always has a message
   if (message.length > MAX_TEXT_LENGTH) return 'its text is too long'
   emitAppEvent('socket_error_message', refusal)
-  if (isMembershipError(message)) emitAppEvent('group_member_removed', readRemoval({ ...isRecord(frame.data) && frame.data, message }))
+  if (isMembershipError(message))
+    emitAppEvent('group_member_removed', readRemoval({ ...(isRecord(frame.data) && frame.data), message }))
 }
 
 /** Reads the removal of a member from a message or from the refusal of a sent frame: some servers report it there. */
-const readRemoval = (source: object) => readFrame('group_member_removed', { ...source }) as FrameData['group_member_removed']
+const readRemoval = (source: object) =>
+  readFrame('group_member_removed', { ...source }) as FrameData['group_member_removed']

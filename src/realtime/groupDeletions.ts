@@ -4,16 +4,16 @@ import { storage } from '@/platform/storage'
 import { useAppStore } from '@/session/store'
 
 /**
- * A group's conversation that the user has deleted stays hidden until there is a new message. So the phone stores, by group id, the id of
- * the last message before the deletion. Each user has their own entry.
+ * A group's conversation that the user has deleted stays hidden until there is a new message. So the phone stores, by
+ * group id, the id of the last message before the deletion. Each user has their own entry.
  */
 const getStorageKey = () => `group_chat_delete_tombstones:${useAppStore().uid || 'anonymous'}`
 
 const loadDeletions = () => storage.getRecord(getStorageKey()) ?? {}
 
 /**
- * Stores that the user has deleted a group's conversation. Returns the stored deletion, or nothing without a group or with an invalid
- * message id. A missing message id counts as 0.
+ * Stores that the user has deleted a group's conversation. Returns the stored deletion, or nothing without a group or
+ * with an invalid message id. A missing message id counts as 0.
  */
 export function rememberGroupChatListDelete({ group_id: groupId, deleted_last_log_id }: Partial<ConversationRemoval>) {
   const lastLogId = Number(deleted_last_log_id || 0)

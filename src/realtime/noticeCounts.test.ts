@@ -14,9 +14,10 @@ const getBadge = () => useAppStore().badgeCount
 const getCounts = () => ({ requests: getRequestCount(), badge: getBadge() })
 
 /** Replaces a request. It waits until the test calls `reply`. */
-const waitForReply = () => new Promise<never>((resolve) => {
-  pendingReplies.push(data => resolve({ status: 200, data } as never))
-})
+const waitForReply = () =>
+  new Promise<never>(resolve => {
+    pendingReplies.push(data => resolve({ status: 200, data } as never))
+  })
 
 async function reply(data: unknown) {
   pendingReplies.shift()!(data)
@@ -133,7 +134,9 @@ test('with steady frames, the replies of a slow server are still used', async ()
 
 test('a message that is read at once causes one request', async () => {
   let latestCount = 0 // changes with each message, so the badge tells whether the latest reply was used
-  vi.mocked(getNoticeListCount).mockImplementation(async () => ({ status: 200, data: { socket_count: latestCount } }) as never)
+  vi.mocked(getNoticeListCount).mockImplementation(
+    async () => ({ status: 200, data: { socket_count: latestCount } }) as never,
+  )
   noticeCountRefresher.start()
   await vi.advanceTimersByTimeAsync(1000)
   for (let second = 0; second < 10; second++) {
@@ -185,7 +188,9 @@ test('adds a `list` to the last interaction, so that the messages tab shows it, 
   const data = { interactive: { count: 1, last_msg: { create_time: '2024-05-01 08:05:00' } } }
   noticeCountRefresher.start()
   await reply(data)
-  expect(useAppStore().noticeCountData).toEqual({ interactive: { count: 1, last_msg: { create_time: '2024-05-01 08:05:00', list: [1] } } })
+  expect(useAppStore().noticeCountData).toEqual({
+    interactive: { count: 1, last_msg: { create_time: '2024-05-01 08:05:00', list: [1] } },
+  })
   expect(data.interactive.last_msg).not.toHaveProperty('list')
 })
 

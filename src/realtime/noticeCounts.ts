@@ -7,7 +7,9 @@ import type { NoticeCountData } from '@/session/store'
 import { parseCount, toNumber } from '@/session/unread'
 
 const POLL_INTERVAL = 2000
-/** Milliseconds. After a frame, the request for the counts waits this long, because more frames often follow at once. */
+/**
+ * Milliseconds. After a frame, the request for the counts waits this long, because more frames often follow at once.
+ */
 const BATCH_DELAY = 100
 /** Milliseconds. After a frame, the request also waits until this time has passed since the last one. */
 const MIN_REQUEST_INTERVAL = 800
@@ -30,12 +32,14 @@ let lastRequestAt = -Infinity
 let plannedRefresh: Promise<boolean> | undefined
 
 /** The running request that marks received quotes as read. */
-let quoteReadRequest: { loginKey: string, result: Promise<boolean> } | undefined
+let quoteReadRequest: { loginKey: string; result: Promise<boolean> } | undefined
 
 const mayRequest = () => hasAppPrivacyConsent() && Boolean(useAppStore().token)
 const isActive = () => isStarted && mayRequest()
 
-/** Identifies the login, to discard replies for a previous one. `supplyQuoteSessionGeneration` counts the login changes. */
+/**
+ * Identifies the login, to discard replies for a previous one. `supplyQuoteSessionGeneration` counts the login changes.
+ */
 function getLoginKey() {
   const { token, uid, supplyQuoteSessionGeneration } = useAppStore()
   return [token, uid, supplyQuoteSessionGeneration].join(' ')
@@ -56,7 +60,8 @@ function poll(): Promise<boolean> {
     if (currentRequest !== request) return
     currentRequest = undefined
     wasLastDiscarded = startState.epoch !== epoch
-    // After a login, the store gets the token and the user one after the other. The new user's counts shouldn't wait for the next poll.
+    // After a login, the store gets the token and the user one after the other. The new user's counts shouldn't wait
+    // for the next poll.
     if ((shouldPollAgain || startState.loginKey !== getLoginKey()) && isActive()) void poll()
   })
   currentRequest = request
@@ -65,7 +70,7 @@ function poll(): Promise<boolean> {
 }
 
 /** Discards the reply if `epoch` or the login has changed since `startState`. */
-async function fetchCounts(startState: { epoch: number, loginKey: string }) {
+async function fetchCounts(startState: { epoch: number; loginKey: string }) {
   const reply = await getNoticeListCount().catch(() => undefined)
   const isCurrent = startState.epoch === epoch && startState.loginKey === getLoginKey() && mayRequest()
   if (!isCurrent || !isRecord(reply?.data)) return false
@@ -89,7 +94,10 @@ function storeCounts(data: NoticeCountData) {
   store.UPDATE_NOTICE_COUNT_DATA(markLastInteraction(data))
 }
 
-/** Adds a `list` with an item to the last interaction: the messages tab shows the interaction only if its list isn't empty. */
+/**
+ * Adds a `list` with an item to the last interaction: the messages tab shows the interaction only if its list isn't
+ * empty.
+ */
 function markLastInteraction(data: NoticeCountData): NoticeCountData {
   const lastMessage = data.interactive?.last_msg
   if (!isRecord(lastMessage) || !lastMessage.create_time) return data
@@ -105,13 +113,14 @@ function refresh() {
 /** Requests the counts after a short wait, so that many frames cause few requests. */
 function refreshSoon() {
   const wait = Math.max(BATCH_DELAY, lastRequestAt + MIN_REQUEST_INTERVAL - performance.now())
-  return plannedRefresh ??= new Promise(resolve => setTimeout(resolve, wait)).then(() => {
+  return (plannedRefresh ??= new Promise(resolve => setTimeout(resolve, wait)).then(() => {
     plannedRefresh = undefined
-    // Discards the reply to a running request, but never two in a row: if frames come all the time, no reply would ever be used.
+    // Discards the reply to a running request, but never two in a row: if frames come all the time, no reply would ever
+    // be used.
     if (!wasLastDiscarded) epoch += 1
     // After the user has left the app, polling has stopped, but the app's icon still shows the count.
     return !isStarted && mayRequest() ? fetchCounts({ epoch, loginKey: getLoginKey() }) : refresh()
-  })
+  }))
 }
 
 function stop() {
@@ -128,17 +137,25 @@ async function markQuotesRead(loginKey: string) {
   const reply = await readSupplyQuoteNotice().catch(() => undefined)
   if (loginKey !== getLoginKey() || !isRecord(reply?.data)) return false
   const { snapshot } = reply.data
-  if (!isRecord(snapshot) || parseCount(snapshot.unread_count) === undefined || parseCount(snapshot.version) === undefined) return false
+  if (
+    !isRecord(snapshot) ||
+    parseCount(snapshot.unread_count) === undefined ||
+    parseCount(snapshot.version) === undefined
+  )
+    return false
   receiveQuoteSnapshot(snapshot)
   return true
 }
 
 /**
- * Keeps the unread counters up to date with the server. All requests resolve with whether new counts have reached the store, and never
- * reject.
+ * Keeps the unread counters up to date with the server. All requests resolve with whether new counts have reached the
+ * store, and never reject.
  */
 export const noticeCountRefresher = {
-  /** Requests the counts at once, and again two seconds after each request, while a user is signed in and has given consent. */
+  /**
+   * Requests the counts at once, and again two seconds after each request, while a user is signed in and has given
+   * consent.
+   */
   start() {
     isStarted = true
     if (isActive() && pollTimer === undefined) void poll()
@@ -170,11 +187,16 @@ export const noticeCountRefresher = {
     if (!useAppStore().token) return Promise.resolve(false)
     const loginKey = getLoginKey()
     if (quoteReadRequest?.loginKey === loginKey) return quoteReadRequest.result
-    const result = markQuotesRead(loginKey).finally(() => { if (quoteReadRequest?.result === result) quoteReadRequest = undefined })
+    const result = markQuotesRead(loginKey).finally(() => {
+      if (quoteReadRequest?.result === result) quoteReadRequest = undefined
+    })
     quoteReadRequest = { loginKey, result }
     return result
   },
 
-  /** How often the user has read something. If the number has changed since a list was requested, its unread counts are outdated. */
+  /**
+   * How often the user has read something. If the number has changed since a list was requested, its unread counts are
+   * outdated.
+   */
   getMutationGeneration: () => readActionCount,
 }

@@ -26,7 +26,9 @@ function createPhone() {
   let reportNetwork: (online: boolean) => void = () => {}
   const phone = {
     sockets,
-    get socket() { return sockets.at(-1)! },
+    get socket() {
+      return sockets.at(-1)!
+    },
     /** Each attempt to open a socket fails at once. */
     refuses: false,
     isOnline: vi.fn(async () => true),
@@ -35,13 +37,19 @@ function createPhone() {
       const socket: FakeSocket = { url, ...listeners, sent: [], dropped: false }
       sockets.push(socket)
       return {
-        send: (text: string) => { socket.sent.push(text) },
-        close: () => { socket.dropped = true },
+        send: (text: string) => {
+          socket.sent.push(text)
+        },
+        close: () => {
+          socket.dropped = true
+        },
       } satisfies ReturnType<typeof openSocket>
     },
     onNetworkChange(listener: typeof reportNetwork) {
       reportNetwork = listener
-      return () => { reportNetwork = () => {} }
+      return () => {
+        reportNetwork = () => {}
+      }
     },
     setOnline: (online: boolean) => reportNetwork(online),
   }
@@ -97,9 +105,13 @@ test('all calls of `connect` share one attempt', async () => {
 test.each([
   ['nobody is signed in', () => useAppStore().LOGOUT()],
   ['the consent is withdrawn', () => setAppPrivacyConsent(false)],
-])('doesn\'t connect while %s', async (_, simulate) => {
+])("doesn't connect while %s", async (_, simulate) => {
   simulate()
-  const results = { connect: await client.connect(), reconnect: client.reconnect(), onAppShow: await client.onAppShow() }
+  const results = {
+    connect: await client.connect(),
+    reconnect: client.reconnect(),
+    onAppShow: await client.onAppShow(),
+  }
   expect(results).toEqual({ connect: false, reconnect: false, onAppShow: false })
   expect(phone.sockets).toEqual([])
 })
@@ -165,7 +177,7 @@ test('a server that accepts and closes at once is asked ever less often, and scr
   expect(client.isConnected).toBe(true)
 })
 
-test('a line that breaks every few seconds doesn\'t make the user wait ever longer', async () => {
+test("a line that breaks every few seconds doesn't make the user wait ever longer", async () => {
   await openConnection()
   for (let breaks = 1; breaks <= 10; breaks += 1) {
     await wait(breaks % 3 ? 4000 : 1000)
@@ -226,7 +238,9 @@ test('`send` returns whether the frame was sent, and a failure ends the connecti
   expect(phone.socket.sent).toEqual(['{"type":"chat_start","data":{"mer_id":3}}'])
 
   vi.spyOn(console, 'error').mockReturnValue()
-  phone.socket.sent.push = () => { throw new Error('closing') }
+  phone.socket.sent.push = () => {
+    throw new Error('closing')
+  }
   expect(client.send({ type: 'chat_end' })).toBe(false)
   expect(client.isConnected).toBe(false)
   expect(events).toEqual(['socket_open', 'socket_error'])
@@ -261,7 +275,11 @@ test('after `close`, ignores the result of an earlier network query', async () =
   client.bindNetworkStatusListener()
   await openConnection()
   let resolveQuery = (_online: boolean) => {}
-  phone.isOnline.mockReturnValueOnce(new Promise((resolve) => { resolveQuery = resolve }))
+  phone.isOnline.mockReturnValueOnce(
+    new Promise(resolve => {
+      resolveQuery = resolve
+    }),
+  )
   client.onAppHide()
   const shown = client.onAppShow()
   client.close()
@@ -329,62 +347,71 @@ function createRandom(seed: number) {
   }
 }
 
-test.each(Array.from({ length: 100 }, (_, seed) => seed + 1))('after random events, one connection is open, and each message was emitted once (%i)', async (seed) => {
-  const random = createRandom(seed)
-  const store = useAppStore()
-  const messages: unknown[] = []
-  cleanUp.push(syncSocketWithLogin(client), onAppEvent('reply', ({ number }) => messages.push(number)))
-  client.bindNetworkStatusListener()
-  void client.connect()
+test.each(Array.from({ length: 100 }, (_, seed) => seed + 1))(
+  'after random events, one connection is open, and each message was emitted once (%i)',
+  async seed => {
+    const random = createRandom(seed)
+    const store = useAppStore()
+    const messages: unknown[] = []
+    cleanUp.push(
+      syncSocketWithLogin(client),
+      onAppEvent('reply', ({ number }) => messages.push(number)),
+    )
+    client.bindNetworkStatusListener()
+    void client.connect()
 
-  let number = 0
-  const lostSockets = new Set<FakeSocket>()
-  const getOpenSockets = () => phone.sockets.filter(socket => !socket.dropped && !lostSockets.has(socket))
-  const anySocket = () => phone.sockets[random(phone.sockets.length)]!
-  /** Faster than `wait`, which would take too long for so many steps. */
-  const passTime = async (ms: number) => {
-    vi.advanceTimersByTime(ms)
-    for (let index = 0; index < 10; index += 1) await Promise.resolve() // lets promises settle
-  }
-  const randomEvents = [
-    () => anySocket().open(),
-    () => phone.socket.open(),
-    () => anySocket().error(new Error('cut')),
-    () => {
-      const socket = anySocket()
-      lostSockets.add(socket)
-      socket.close(CONNECTION_LOST)
-    },
-    () => {
-      number += 1
-      for (const socket of phone.sockets) socket.message(`{"type":"reply","data":{"number":${number}}}`)
-    },
-    () => phone.setOnline(random(2) === 0),
-    () => client.onAppHide(),
-    () => {
-      const delayAndAnswer = [random(3000), random(4) > 0] as const
-      phone.isOnline.mockImplementationOnce(() => new Promise(resolve => setTimeout(resolve, ...delayAndAnswer)))
-      void client.onAppShow()
-    },
-    () => store.LOGIN({ token: `login ${random(3)}` }),
-    () => { phone.refuses = random(3) === 0 },
-    () => void client.connect(),
-  ]
-  for (let step = 0; step < 100; step += 1) {
-    randomEvents[random(randomEvents.length)]!()
-    expect(getOpenSockets().length).toBeLessThan(2)
-    await passTime(random(5) ? random(700) : random(40_000))
-  }
+    let number = 0
+    const lostSockets = new Set<FakeSocket>()
+    const getOpenSockets = () => phone.sockets.filter(socket => !socket.dropped && !lostSockets.has(socket))
+    const anySocket = () => phone.sockets[random(phone.sockets.length)]!
+    /** Faster than `wait`, which would take too long for so many steps. */
+    const passTime = async (ms: number) => {
+      vi.advanceTimersByTime(ms)
+      for (let index = 0; index < 10; index += 1) await Promise.resolve() // lets promises settle
+    }
+    const randomEvents = [
+      () => anySocket().open(),
+      () => phone.socket.open(),
+      () => anySocket().error(new Error('cut')),
+      () => {
+        const socket = anySocket()
+        lostSockets.add(socket)
+        socket.close(CONNECTION_LOST)
+      },
+      () => {
+        number += 1
+        for (const socket of phone.sockets) socket.message(`{"type":"reply","data":{"number":${number}}}`)
+      },
+      () => phone.setOnline(random(2) === 0),
+      () => client.onAppHide(),
+      () => {
+        const delayAndAnswer = [random(3000), random(4) > 0] as const
+        phone.isOnline.mockImplementationOnce(() => new Promise(resolve => setTimeout(resolve, ...delayAndAnswer)))
+        void client.onAppShow()
+      },
+      () => store.LOGIN({ token: `login ${random(3)}` }),
+      () => {
+        phone.refuses = random(3) === 0
+      },
+      () => void client.connect(),
+    ]
+    for (let step = 0; step < 100; step += 1) {
+      randomEvents[random(randomEvents.length)]!()
+      expect(getOpenSockets().length).toBeLessThan(2)
+      await passTime(random(5) ? random(700) : random(40_000))
+    }
 
-  phone.refuses = false
-  phone.setOnline(true)
-  void client.onAppShow()
-  for (let second = 0; second < 35; second += 1) { // the longest delay between two attempts is 30 s
-    await passTime(1000)
-    if (client.isConnecting) phone.socket.open()
-  }
-  expect(client.isConnected).toBe(true)
-  expect(getOpenSockets()).toEqual([phone.socket])
-  expect(phone.socket.url).toContain(`token=${store.token}`)
-  expect(new Set(messages).size).toBe(messages.length)
-})
+    phone.refuses = false
+    phone.setOnline(true)
+    void client.onAppShow()
+    for (let second = 0; second < 35; second += 1) {
+      // the longest delay between two attempts is 30 s
+      await passTime(1000)
+      if (client.isConnecting) phone.socket.open()
+    }
+    expect(client.isConnected).toBe(true)
+    expect(getOpenSockets()).toEqual([phone.socket])
+    expect(phone.socket.url).toContain(`token=${store.token}`)
+    expect(new Set(messages).size).toBe(messages.length)
+  },
+)

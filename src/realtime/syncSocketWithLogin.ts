@@ -22,10 +22,13 @@ export function syncSocketWithLogin(socket = chatSocket) {
     if (name === 'LOGIN') {
       const previousToken = store.token
       const [{ token }] = args
-      after(() => { setTimeout(connect, CONNECT_DELAY, token, previousToken) })
+      after(() => {
+        setTimeout(connect, CONNECT_DELAY, token, previousToken)
+      })
     }
     if (name === 'LOGOUT') after(() => socket.close())
-    const isOtherLogin = name === 'LOGIN' && args[0].token !== store.token // the app also repeats `LOGIN` for the current login
+    // The app also repeats `LOGIN` for the current login.
+    const isOtherLogin = name === 'LOGIN' && args[0].token !== store.token
     if (name === 'LOGOUT' || isOtherLogin) {
       clearChatListUpdates()
       hideBanner() // its message isn't for the next user

@@ -2,9 +2,9 @@ import { emitAppEvent, onAppEvent, useAppEvent } from '@/platform/events'
 import { applyPendingToggles } from './optimisticToggle'
 
 /**
- * Keeps a record up to date on all pages that show it, covered ones included, after a like, a follow, a new name or a closed
- * listing. Code that changes a record announces it; `useLoad` and `usePagedList` apply the change to their data. Declare a
- * kind where its record is read:
+ * Keeps a record up to date on all pages that show it, covered ones included, after a like, a follow, a new name or a
+ * closed listing. Code that changes a record announces it; `useLoad` and `usePagedList` apply the change to their data.
+ * Declare a kind where its record is read:
  *
  *   declare module '@/screen/changes' { interface ChangingRecords { post: PostRecord } }
  *   announceChange('post', post.community_id, { is_liked: true })
@@ -32,15 +32,23 @@ declare module '@/platform/events' {
 export const announceChange = <Kind extends RecordKind>(kind: Kind, id: Id, change: Partial<ChangingRecords[Kind]>) =>
   emitAppEvent('record_changed', { kind, id: String(id), change })
 
-export const announceRemoval = (kind: RecordKind, id: Id) => emitAppEvent('record_changed', { kind, id: String(id), change: undefined })
+export const announceRemoval = (kind: RecordKind, id: Id) =>
+  emitAppEvent('record_changed', { kind, id: String(id), change: undefined })
 
 /**
- * Loads a record and announces what `read` returns, because lists on covered pages may be older. What the user changes meanwhile stays, such as a
- * like that the reply doesn't have yet.
+ * Loads a record and announces what `read` returns, because lists on covered pages may be older. What the user changes
+ * meanwhile stays, such as a like that the reply doesn't have yet.
  */
-export async function loadAndAnnounce<Kind extends RecordKind, Reply>(kind: Kind, id: Id, load: () => Promise<Reply>, read: (reply: Reply) => Partial<ChangingRecords[Kind]> | undefined) {
+export async function loadAndAnnounce<Kind extends RecordKind, Reply>(
+  kind: Kind,
+  id: Id,
+  load: () => Promise<Reply>,
+  read: (reply: Reply) => Partial<ChangingRecords[Kind]> | undefined,
+) {
   const newerChanges = {}
-  const stopListening = onAppEvent('record_changed', (changed) => { if (changed.kind === kind && changed.id === String(id)) Object.assign(newerChanges, changed.change) })
+  const stopListening = onAppEvent('record_changed', changed => {
+    if (changed.kind === kind && changed.id === String(id)) Object.assign(newerChanges, changed.change)
+  })
   try {
     const reply = await load()
     const record = read(reply)
@@ -58,18 +66,28 @@ type SyncItem<Item, Kind extends RecordKind> = (item: Item, change: RecordChange
 export type Sync<Item> = { [Kind in RecordKind]?: SyncItem<Item, Kind> }
 
 /** For items that are the changed record itself. `field` holds its id. */
-export const changeById = <Field extends string>(field: Field) =>
-  <Item extends { [Name in Field]?: unknown }>(item: Item, { id, change }: { id: string, change: object | undefined }): Item | undefined =>
+export const changeById =
+  <Field extends string>(field: Field) =>
+  <Item extends { [Name in Field]?: unknown }>(
+    item: Item,
+    { id, change }: { id: string; change: object | undefined },
+  ): Item | undefined =>
     String(item[field]) === id ? change && { ...item, ...change } : item
 
 /** For items that are lists of changed records. `field` holds the id of each record. */
 export function changeEachById<Field extends string>(field: Field) {
   const syncItem = changeById(field)
-  return <Item extends { [Name in Field]?: unknown }>(items: Item[], change: { id: string, change: object | undefined }) => items.flatMap(item => syncItem(item, change) ?? [])
+  return <Item extends { [Name in Field]?: unknown }>(
+    items: Item[],
+    change: { id: string; change: object | undefined },
+  ) => items.flatMap(item => syncItem(item, change) ?? [])
 }
 
 /** Applies announced changes to loaded items. A reply that was requested before a change doesn't undo it. */
-export function useChanges<Item>(sync: Sync<Item> | undefined, update: (change: (items: readonly Item[]) => readonly Item[]) => void) {
+export function useChanges<Item>(
+  sync: Sync<Item> | undefined,
+  update: (change: (items: readonly Item[]) => readonly Item[]) => void,
+) {
   type Apply = (items: readonly Item[]) => readonly Item[]
   /** All announced changes. A reply may have been written before the last of them. */
   const changes: Apply[] = []
@@ -79,9 +97,11 @@ export function useChanges<Item>(sync: Sync<Item> | undefined, update: (change: 
       // TypeScript can't see that `kind` and `change` belong together, so both are cast.
       const syncItem = (sync as Record<string, SyncItem<Item, never> | undefined>)[kind]
       if (!syncItem) return
-      const apply: Apply = (items) => {
+      const apply: Apply = items => {
         const changed = items.map(item => syncItem(item, change as never))
-        return changed.every((item, index) => item === items[index]) ? items : changed.filter(item => item !== undefined)
+        return changed.every((item, index) => item === items[index])
+          ? items
+          : changed.filter(item => item !== undefined)
       }
       changes.push(apply)
       update(apply)

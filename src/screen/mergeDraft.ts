@@ -4,10 +4,10 @@ const mapFields = <Fields extends object>(fields: Fields, change: (value: unknow
   Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, change(value)])) as Fields
 
 export const cloneFields = <Fields extends object>(fields: Fields) =>
-  mapFields(fields, value => value === undefined ? value : JSON.parse(JSON.stringify(value)) as unknown)
+  mapFields(fields, value => (value === undefined ? value : (JSON.parse(JSON.stringify(value)) as unknown)))
 
 export const trimFields = <Fields extends object>(fields: Fields) =>
-  mapFields(fields, value => typeof value === 'string' ? value.trim() : value)
+  mapFields(fields, value => (typeof value === 'string' ? value.trim() : value))
 
 /** Missing fields are `undefined` in the result. */
 export const pickFields = <Fields extends object>(fields: Fields, names: readonly PropertyKey[]) =>

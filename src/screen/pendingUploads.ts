@@ -1,8 +1,8 @@
 import { inputStorage } from '@/session/unsentInput'
 
 /**
- * The names of the files that the phone keeps until they are uploaded. The key of an upload field is the page's address with the field's
- * position in the form. The pictures inside a product's description have one key together.
+ * The names of the files that the phone keeps until they are uploaded. The key of an upload field is the page's address
+ * with the field's position in the form. The pictures inside a product's description have one key together.
  */
 const fileNameStorage = inputStorage('form_pictures')
 const loadAllFileNames = () => fileNameStorage.getRecord<Record<string, string[]>>() ?? {}

@@ -27,8 +27,8 @@ export const isFinal = ({ kind, text }: Problem) => kind === 'refused' && isUnav
 export const canRetry = (problem?: Problem) => problem !== undefined && problem.kind !== 'guest' && !isFinal(problem)
 
 /**
- * The server's own message, if there was a reply. The request layer's messages don't help the user, and neither do texts without Chinese, such as
- * Server Error: they are for developers.
+ * The server's own message, if there was a reply. The request layer's messages don't help the user, and neither do
+ * texts without Chinese, such as Server Error: they are for developers.
  */
 export function getReason(error: unknown, fallback?: string) {
   const reason = getErrorMessage(isUnanswered(error) ? '' : error, fallback)
@@ -37,7 +37,7 @@ export function getReason(error: unknown, fallback?: string) {
 
 export async function toProblem(error: unknown): Promise<Problem> {
   if (isLoginFailure(error)) return { kind: 'guest', text: '' }
-  if (!await isOnline()) return { kind: 'offline', text: '' }
+  if (!(await isOnline())) return { kind: 'offline', text: '' }
   const reason = isRefusal(error) && getReason(error, '')
   return reason ? { kind: 'refused', text: reason } : { kind: 'error', text: getReason(error, '加载失败，请重试') }
 }
@@ -45,5 +45,5 @@ export async function toProblem(error: unknown): Promise<Problem> {
 /** The text that tells the user why something failed. */
 export async function explainFailure(error: unknown, fallback?: string) {
   if ((Object(error) as Partial<RequestError>).maybeApplied) return createUnknownOutcomeError().message
-  return isUnanswered(error) && !await isOnline() ? OFFLINE_TEXT : getReason(error, fallback)
+  return isUnanswered(error) && !(await isOnline()) ? OFFLINE_TEXT : getReason(error, fallback)
 }

@@ -3,8 +3,8 @@ import { canRetry, toProblem } from './problem'
 import { useReload } from './useReload'
 
 /**
- * Wraps a load for a part of a page that has no error view, such as a count. After a failure it runs again by itself. The returned function never
- * rejects.
+ * Wraps a load for a part of a page that has no error view, such as a count. After a failure it runs again by itself.
+ * The returned function never rejects.
  */
 export function useBackgroundLoad(load: () => Promise<unknown>) {
   const hasFailed = ref(false)

@@ -1,8 +1,8 @@
 import { closePage, topPage, usePage } from '@/platform/pages'
 
 /**
- * Returns a function that closes this page after a request. If the user is still here, `openNext` runs instead, which can replace this page
- * by another one. If they have opened another page meanwhile, that one stays in front.
+ * Returns a function that closes this page after a request. If the user is still here, `openNext` runs instead, which
+ * can replace this page by another one. If they have opened another page meanwhile, that one stays in front.
  */
 export function useClosePage() {
   const page = usePage()

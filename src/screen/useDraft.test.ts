@@ -12,7 +12,11 @@ const [FORM, OTHER] = ['/pages/form/index', '/pages/other/index'] as const
 registerRoutes({ [FORM]: { file: '' }, [OTHER]: { file: '' } }, async () => ({}))
 
 const KEY = 'form_address'
-interface Fields { name: string, city: string, code: string }
+interface Fields {
+  name: string
+  city: string
+  code: string
+}
 
 const mountedForms = new Set<Form>()
 
@@ -42,14 +46,18 @@ class Form {
     })
     form.provide(pageKey, this.page)
     form.mount(document.createElement('div'))
-    this.close = () => { if (mountedForms.delete(this)) form.unmount() }
+    this.close = () => {
+      if (mountedForms.delete(this)) form.unmount()
+    }
     mountedForms.add(this)
     this.load(city)
   }
 
   close: () => void
 
-  load(city: string) { this.conflicts = this.draft.mergeRecord({ name: '', city, code: '' }).conflicts }
+  load(city: string) {
+    this.conflicts = this.draft.mergeRecord({ name: '', city, code: '' }).conflicts
+  }
 
   async type(input: Partial<Fields>) {
     Object.assign(this.fields, input)
@@ -72,7 +80,9 @@ class Form {
     goBack()
     const question = actionSheets[0]
     question?.answer(answer)
-    await new Promise((resolve) => { setTimeout(resolve) }) // the answer passes through several promises
+    await new Promise(resolve => {
+      setTimeout(resolve)
+    }) // the answer passes through several promises
     if (!pages.value.includes(this.page)) this.close()
     return question !== undefined
   }
@@ -116,12 +126,13 @@ test.each<[string, Partial<Fields>, Action | undefined, Partial<Fields>, boolean
   [
     'has typed more while sending, after opening the form again, and has left it',
     { name: '何' },
-    form => form.send(async () => {
-      await form.back()
-      const reopened = await openForm()
-      await reopened.type({ city: '上海' })
-      await reopened.back()
-    }),
+    form =>
+      form.send(async () => {
+        await form.back()
+        const reopened = await openForm()
+        await reopened.type({ city: '上海' })
+        await reopened.back()
+      }),
     { city: '上海' },
     true,
   ],

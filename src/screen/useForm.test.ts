@@ -14,7 +14,9 @@ type Options = Parameters<typeof useForm<{ text: string }, unknown, string>>[1]
 async function openForm(options: Omit<Options, 'fields'>) {
   await navigation.push(FORM)
   let form!: ReturnType<typeof useForm<{ text: string }, unknown, string>>
-  const setup = () => { form = useForm('note', { fields: { text: '' }, ...options }) }
+  const setup = () => {
+    form = useForm('note', { fields: { text: '' }, ...options })
+  }
   const app = createApp({ setup, render: () => null })
   app.use(createPinia()).provide(pageKey, topPage()!).mount(document.createElement('div'))
   onTestFinished(() => app.unmount())

@@ -4,7 +4,8 @@ import { focusWithin } from '@/platform/focus'
 import { usePage } from '@/platform/pages'
 
 /** Whether the value can be shown to the user: neither markup nor the URL of a file. */
-const isPlainText = (value: unknown) => typeof value === 'string' && value !== '' && !/<[a-z/]|^(https?:\/)?\//i.test(value)
+const isPlainText = (value: unknown) =>
+  typeof value === 'string' && value !== '' && !/<[a-z/]|^(https?:\/)?\//i.test(value)
 
 /**
  * Checks a form before it is sent. Shows the first error, and marks its field until the user changes it:
@@ -16,10 +17,13 @@ export function useFormErrors<Fields extends object>(fields: Fields) {
   const page = usePage()
   const invalidField = ref<keyof Fields>()
   const errorText = ref<string>()
-  watch(() => [invalidField.value, invalidField.value && fields[invalidField.value]], ([field], [previousField]) => {
-    const hasValueChanged = field === previousField
-    if (hasValueChanged) invalidField.value = undefined
-  })
+  watch(
+    () => [invalidField.value, invalidField.value && fields[invalidField.value]],
+    ([field], [previousField]) => {
+      const hasValueChanged = field === previousField
+      if (hasValueChanged) invalidField.value = undefined
+    },
+  )
 
   /** Takes the error of each field, in their order on the page. An empty text is none. */
   function validate(errors: Partial<Record<keyof Fields, string>>) {
@@ -33,10 +37,14 @@ export function useFormErrors<Fields extends object>(fields: Fields) {
   }
 
   /**
-   * Asks whether to overwrite what others have changed. `getFieldLabel` names the fields in the question, if their rows are on another
-   * page or can't be marked.
+   * Asks whether to overwrite what others have changed. `getFieldLabel` names the fields in the question, if their rows
+   * are on another page or can't be marked.
    */
-  async function confirmOverwrite(conflicts: (keyof Fields)[], newest: Partial<Fields>, getFieldLabel?: (field: keyof Fields) => string) {
+  async function confirmOverwrite(
+    conflicts: (keyof Fields)[],
+    newest: Partial<Fields>,
+    getFieldLabel?: (field: keyof Fields) => string,
+  ) {
     if (!conflicts.length) return true
     validate(Object.fromEntries(conflicts.map(field => [field, '刚刚被修改过'])) as Record<keyof Fields, string>)
     const fieldNames = getFieldLabel ? conflicts.map(getFieldLabel).join('、') : '内容'
@@ -53,7 +61,7 @@ export function useFormErrors<Fields extends object>(fields: Fields) {
     focusWithin(invalidElement)
   }
 
-  const errorOf = (field: keyof Fields) => invalidField.value === field ? errorText.value : undefined
+  const errorOf = (field: keyof Fields) => (invalidField.value === field ? errorText.value : undefined)
 
   return { invalidField, errorOf, validate, confirmOverwrite }
 }

@@ -30,7 +30,9 @@ export function useLeaveQuestion({ open, isBeingSent, hasUnsavedInput, saveDraft
   async function ask(leave: () => unknown) {
     if (isAsking) return
     isAsking = true
-    const choice = await showActionSheet(['保存草稿并退出', '不保存，直接退出']).finally(() => { isAsking = false })
+    const choice = await showActionSheet(['保存草稿并退出', '不保存，直接退出']).finally(() => {
+      isAsking = false
+    })
     if (choice === undefined) return
     if (choice === 1) removeDraft()
     else if (!saveDraft()) return showModal({ content: SAVE_FAILED_TEXT, showCancel: false })
@@ -50,7 +52,9 @@ export function useLeaveQuestion({ open, isBeingSent, hasUnsavedInput, saveDraft
   return computed({
     get: () => open?.value === true,
     set(isOpen) {
-      const update = () => { open!.value = isOpen }
+      const update = () => {
+        open!.value = isOpen
+      }
       if (isOpen || isClosingWithPage() || (!isBeingSent() && mayLeave(update))) update()
     },
   })

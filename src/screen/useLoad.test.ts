@@ -18,25 +18,39 @@ function load(call: () => Reply, options?: Parameters<typeof useLoad>[1], visibl
 test.each([
   ['was for the signed-in user', () => Promise.resolve({ data: 'for the user' })],
   ['is a failed login', () => Promise.reject({ redirectToLogin: true })],
-])('loads again for the visitor when the login ends during the request, and the reply %s', async (_, createFirstReply) => {
-  setActivePinia(createPinia())
-  useAppStore().LOGIN({ token: 'a', time: 3600 })
-  const replies: ((reply: { data: string } | Reply) => void)[] = []
-  const call = vi.fn(() => new Promise<{ data: string }>((resolve) => { replies.push(resolve) }))
-  const loaded = load(call)
-  useAppStore().LOGOUT()
-  replies[0]!(createFirstReply())
-  await vi.waitFor(() => expect(call).toHaveBeenCalledTimes(2))
-  expect(loaded.data).toBeUndefined()
-  replies[1]!({ data: 'for everybody' })
-  await nextTick()
-  await vi.waitFor(() => expect(loaded.data).toBe('for everybody'))
-})
+])(
+  'loads again for the visitor when the login ends during the request, and the reply %s',
+  async (_, createFirstReply) => {
+    setActivePinia(createPinia())
+    useAppStore().LOGIN({ token: 'a', time: 3600 })
+    const replies: ((reply: { data: string } | Reply) => void)[] = []
+    const call = vi.fn(
+      () =>
+        new Promise<{ data: string }>(resolve => {
+          replies.push(resolve)
+        }),
+    )
+    const loaded = load(call)
+    useAppStore().LOGOUT()
+    replies[0]!(createFirstReply())
+    await vi.waitFor(() => expect(call).toHaveBeenCalledTimes(2))
+    expect(loaded.data).toBeUndefined()
+    replies[1]!({ data: 'for everybody' })
+    await nextTick()
+    await vi.waitFor(() => expect(loaded.data).toBe('for everybody'))
+  },
+)
 
 test('a lazy load waits for `reload`, and its reply is ignored if the data was set meanwhile', async () => {
   setActivePinia(createPinia())
   let reply = (_: { data: string }) => {}
-  const loaded = load(() => new Promise((resolve) => { reply = resolve }), { lazy: true })
+  const loaded = load(
+    () =>
+      new Promise(resolve => {
+        reply = resolve
+      }),
+    { lazy: true },
+  )
   expect(loaded.initialLoading).toBe(false)
   const reloaded = loaded.reload()
   expect(loaded.initialLoading).toBe(true)
@@ -53,7 +67,9 @@ test('after a new query, the old data goes unless the reply comes at once', asyn
   let duration = 0
   const loaded = load(async () => {
     const data = query
-    await new Promise((resolve) => { setTimeout(resolve, duration) })
+    await new Promise(resolve => {
+      setTimeout(resolve, duration)
+    })
     return { data }
   })
   await vi.advanceTimersByTimeAsync(0)

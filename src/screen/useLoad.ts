@@ -18,7 +18,10 @@ export interface Loaded<Data> {
   readonly problem: Problem | undefined
   /** The last load's error, also while older data is shown. */
   readonly failure: Problem | undefined
-  /** `silent`: no toast after a failure while older data shows, for reloads that nobody has asked for, or after an action that succeeded. */
+  /**
+   * `silent`: no toast after a failure while older data shows, for reloads that nobody has asked for, or after an
+   * action that succeeded.
+   */
   reload: (options?: { silent?: boolean }) => Promise<void>
   /** Loads for another query, such as a new tab or keyword. The old data goes, because it doesn't match it. */
   reset: () => Promise<void>
@@ -35,7 +38,10 @@ interface Options<Data> {
   lazy?: boolean
   /** Reloads on every return to the page, because its data changes elsewhere. */
   onReturn?: 'always'
-  /** Replaces the toast, and also runs when nothing has loaded yet. Doesn't run for a reply without data. For a part of a page that has no error view. */
+  /**
+   * Replaces the toast, and also runs when nothing has loaded yet. Doesn't run for a reply without data. For a part of
+   * a page that has no error view.
+   */
   onFailure?: (error: unknown) => unknown
 }
 
@@ -43,15 +49,22 @@ interface Options<Data> {
  * Loads the data of a page, at once and on `reload`. Only the latest reply of the current login counts.
  * If a reload fails, the old data stays and a toast says why.
  */
-export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy = false, onReturn, onFailure }: Options<Data> = {}): Loaded<Data> {
+export function useLoad<Data>(
+  call: () => Promise<{ data: Data }>,
+  { sync, lazy = false, onReturn, onFailure }: Options<Data> = {},
+): Loaded<Data> {
   const data = shallowRef<Data>()
   const failure = shallowRef<Problem>()
   /** The latest load, until it ends. */
   const latestLoad = shallowRef<unknown>()
   const guard = useStaleGuard()
-  const previousQuery = useOutdatedData(() => { data.value = failure.value = undefined })
+  const previousQuery = useOutdatedData(() => {
+    data.value = failure.value = undefined
+  })
   // Data that was removed elsewhere stays here: a page doesn't vanish while the user reads it.
-  const changes = useChanges(sync, (change) => { if (data.value !== undefined) data.value = change([data.value])[0] ?? data.value })
+  const changes = useChanges(sync, change => {
+    if (data.value !== undefined) data.value = change([data.value])[0] ?? data.value
+  })
 
   /** Without older data, the page itself shows the problem. */
   function reportFailure(error: unknown, { text }: Problem) {
@@ -60,7 +73,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
   }
 
   async function load(silent: boolean): Promise<void> {
-    const isCurrent = latestLoad.value = guard.start()
+    const isCurrent = (latestLoad.value = guard.start())
     const hasFailedBefore = failure.value !== undefined
     const applyMissedChanges = changes.trackLoad()
     const timeout = setTimeout(() => {
@@ -78,7 +91,8 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
       previousQuery.forget()
       applyPendingToggles()
     } catch (error) {
-      // An expired login makes even those requests fail that visitors may make. Sent again without the login, they succeed.
+      // An expired login makes even those requests fail that visitors may make. Sent again without the login, they
+      // succeed.
       if (isCurrent.isOutdatedByLogin()) return await load(silent)
       const problem = await toProblem(error)
       if (!isCurrent()) return
@@ -109,7 +123,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
     data,
     loading: computed(() => latestLoad.value !== undefined),
     initialLoading: computed(() => latestLoad.value !== undefined && data.value === undefined),
-    problem: computed(() => data.value === undefined ? failure.value : undefined),
+    problem: computed(() => (data.value === undefined ? failure.value : undefined)),
     failure,
     reload,
     reset,
@@ -117,13 +131,22 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
     clear: () => setData(),
   }) as Loaded<Data>
   const isLoadWanted = () => onReturn || !lazy || failure.value?.kind === 'guest' // a visitor may have signed in
-  useReload(() => { if (isLoadWanted()) void reload() }, {
-    onReturn: onReturn ?? true, // `true`: only after a failure or with another login
-    hasFailed: () => canRetry(failure.value),
-    awaitsReply: () => failure.value === TIMEOUT_PROBLEM,
-    retry: async () => { if (!loaded.loading) await load(true) },
-    async onInvalidate() { if (data.value !== undefined || loaded.loading) await load(true) }, // otherwise nothing stale is shown, or will be
-  })
+  useReload(
+    () => {
+      if (isLoadWanted()) void reload()
+    },
+    {
+      onReturn: onReturn ?? true, // `true`: only after a failure or with another login
+      hasFailed: () => canRetry(failure.value),
+      awaitsReply: () => failure.value === TIMEOUT_PROBLEM,
+      retry: async () => {
+        if (!loaded.loading) await load(true)
+      },
+      async onInvalidate() {
+        if (data.value !== undefined || loaded.loading) await load(true)
+      }, // otherwise nothing stale is shown, or will be
+    },
+  )
   if (!lazy) void reload()
   return loaded
 }

@@ -2,8 +2,8 @@
 const GRACE_PERIOD = 200
 
 /**
- * After a new query, such as another tab or keyword, the shown data answers a question that nobody asks any more. `clear` removes it
- * as soon as the reply takes longer than a moment.
+ * After a new query, such as another tab or keyword, the shown data answers a question that nobody asks any more.
+ * `clear` removes it as soon as the reply takes longer than a moment.
  */
 export function useOutdatedData(clear: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -22,7 +22,9 @@ export function useOutdatedData(clear: () => void) {
 
   return {
     /** Call it when the new query begins. */
-    markOutdated() { timer ??= setTimeout(remove, GRACE_PERIOD) },
+    markOutdated() {
+      timer ??= setTimeout(remove, GRACE_PERIOD)
+    },
     isOutdated: () => timer !== undefined,
     forget,
     remove,

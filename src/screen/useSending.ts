@@ -35,7 +35,7 @@ export function useSending<Fields extends object, Result>(form: OpenForm<Fields,
     getInputBeingSent,
     /** Runs the task that sends the input. */
     async run<Value>(input: Fields, work: () => Promise<Value>) {
-      const key = submittedKey = form.getKey()
+      const key = (submittedKey = form.getKey())
       inputsBeingSent.set(key, input)
       for (const other of getOthers()) other.onSubmittedElsewhere(input)
       return work().finally(() => {

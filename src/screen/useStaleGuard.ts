@@ -9,7 +9,9 @@ export function useStaleGuard() {
   const guard = createAuthSessionRequestGuard()
   let isUnmounted = false
   let latestRequestNumber = 0
-  onScopeDispose(() => { isUnmounted = true })
+  onScopeDispose(() => {
+    isUnmounted = true
+  })
 
   return {
     start() {

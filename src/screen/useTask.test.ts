@@ -19,7 +19,12 @@ test.each([
 
 test('a task with a key runs for several rows at once, but only once for each, on all pages', async () => {
   const finish: (() => void)[] = []
-  const claim = vi.fn((_id: number) => new Promise<void>((resolve) => { finish.push(resolve) }))
+  const claim = vi.fn(
+    (_id: number) =>
+      new Promise<void>(resolve => {
+        finish.push(resolve)
+      }),
+  )
   const createTask = () => useTask(claim, '', { key: id => `claim ${id}` })
   const [task, taskOnOtherPage] = [createTask(), createTask()]
   const runs = [task.run(1), task.run(2), task.run(1), taskOnOtherPage.run(2)]
@@ -33,12 +38,23 @@ test('a task with a key runs for several rows at once, but only once for each, o
 
 test('a task of a whole page runs once, also on the same page opened again', async () => {
   let finish = () => {}
-  const checkIn = vi.fn(() => new Promise<void>((resolve) => { finish = resolve }))
-  const [task, taskOnReopenedPage] = [useTask(checkIn, '', { key: 'check in' }), useTask(checkIn, '', { key: 'check in' })]
+  const checkIn = vi.fn(
+    () =>
+      new Promise<void>(resolve => {
+        finish = resolve
+      }),
+  )
+  const [task, taskOnReopenedPage] = [
+    useTask(checkIn, '', { key: 'check in' }),
+    useTask(checkIn, '', { key: 'check in' }),
+  ]
   const run = task.run()
   expect(taskOnReopenedPage.running).toBe(true)
   expect(await taskOnReopenedPage.run()).toBe(false)
   finish()
   expect(await run).toBe(true)
-  expect({ calls: checkIn.mock.calls.length, running: taskOnReopenedPage.running }).toEqual({ calls: 1, running: false })
+  expect({ calls: checkIn.mock.calls.length, running: taskOnReopenedPage.running }).toEqual({
+    calls: 1,
+    running: false,
+  })
 })

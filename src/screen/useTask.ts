@@ -13,8 +13,9 @@ interface Task<Args extends unknown[]> {
 
 interface Options<Args extends unknown[]> {
   /**
-   * For an action on the rows of a list: names the action and the row, such as `delete address 12`. It then runs for several rows at once.
-   * A text names an action of the whole page. It runs only once, also if the user leaves the page meanwhile and opens it again.
+   * For an action on the rows of a list: names the action and the row, such as `delete address 12`. It then runs for
+   * several rows at once. A text names an action of the whole page. It runs only once, also if the user leaves the page
+   * meanwhile and opens it again.
    */
   key?: string | ((...args: Args) => string)
   /** Whether the same action is running elsewhere, such as in a closed sheet. */
@@ -27,13 +28,20 @@ interface Options<Args extends unknown[]> {
 const runningKeys = shallowReactive(new Set<string>())
 
 /**
- * Runs an action of the user, one at a time, or one per row (`key`). Shows why it failed, and reloads stale data after a refusal. If the login has expired,
- * the user signs in and returns here. `failureText` is shown if neither the server nor the network gives a reason.
+ * Runs an action of the user, one at a time, or one per row (`key`). Shows why it failed, and reloads stale data after
+ * a refusal. If the login has expired, the user signs in and returns here. `failureText` is shown if neither the server
+ * nor the network gives a reason.
  */
-export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise<unknown>, failureText?: string, { key, isRunningElsewhere = () => false, getTaskName = () => '' }: Options<Args> = {}): Task<Args> {
+export function useTask<Args extends unknown[]>(
+  work: (...args: Args) => Promise<unknown>,
+  failureText?: string,
+  { key, isRunningElsewhere = () => false, getTaskName = () => '' }: Options<Args> = {},
+): Task<Args> {
   const runningCount = ref(0)
-  const running = computed(() => runningCount.value > 0 || isRunningElsewhere() || (typeof key === 'string' && runningKeys.has(key)))
-  const isRunning = (...args: Args) => typeof key === 'function' ? runningKeys.has(key(...args)) : running.value
+  const running = computed(
+    () => runningCount.value > 0 || isRunningElsewhere() || (typeof key === 'string' && runningKeys.has(key)),
+  )
+  const isRunning = (...args: Args) => (typeof key === 'function' ? runningKeys.has(key(...args)) : running.value)
 
   async function run(...args: Args) {
     if (isRunning(...args)) return false

@@ -26,8 +26,8 @@ export const isSameAuthSession = (one?: AuthSessionSnapshot, other?: AuthSession
   Boolean(one && other) && one!.uid === other!.uid && one!.token === other!.token
 
 /**
- * Issues tickets for requests. Only the newest ticket of a channel is current, and none after a login change. `useStaleGuard` needs only the
- * default channel.
+ * Issues tickets for requests. Only the newest ticket of a channel is current, and none after a login change.
+ * `useStaleGuard` needs only the default channel.
  */
 export function createAuthSessionRequestGuard() {
   let session = getAuthSessionSnapshot()
@@ -60,9 +60,9 @@ export function createAuthSessionRequestGuard() {
     },
     isCurrent(ticket?: AuthSessionTicket) {
       sync()
-      return ticket !== undefined
-        && ticket.generation === generation
-        && ticket.revision === revisions.get(ticket.channel)
+      return (
+        ticket !== undefined && ticket.generation === generation && ticket.revision === revisions.get(ticket.channel)
+      )
     },
     /** Makes the channel's tickets stale without issuing a new one. */
     invalidate(channelName?: string) {

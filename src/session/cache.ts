@@ -18,7 +18,9 @@ export function getStoredUid() {
 
 const getExpiryKey = (key: string) => `${key}:until`
 
-/** Storage entries that can expire. The expiry time has a key of its own, because other code reads the values directly. */
+/**
+ * Storage entries that can expire. The expiry time has a key of its own, because other code reads the values directly.
+ */
 export const Cache = {
   /** With `asRecord`, also parses JSON text, and returns only records. */
   get<T = unknown>(key: string, asRecord = false): T | undefined {

@@ -26,7 +26,13 @@ beforeEach(() => {
 const endings: [string, () => void][] = [
   ['is still signed in', () => {}],
   ['was signed out by the server', () => useAppStore().LOGOUT()],
-  ['was signed out before the app was closed', () => { useAppStore().LOGOUT(); restart() }],
+  [
+    'was signed out before the app was closed',
+    () => {
+      useAppStore().LOGOUT()
+      restart()
+    },
+  ],
 ]
 
 test.each(endings)('the next user finds no data of a user who %s', (_, end) => {
@@ -42,7 +48,7 @@ test.each(endings)('a user who %s and signs in again finds their data', (_, end)
   expect(draft.get()).toBe('有货吗')
 })
 
-test('signing out for good removes all data, and a visitor\'s data belongs to the next user who signs in', () => {
+test("signing out for good removes all data, and a visitor's data belongs to the next user who signs in", () => {
   clearUserData()
   expect(storage.get('chat_unsent')).toBeUndefined()
   draft.set('我是新来的')
@@ -51,7 +57,8 @@ test('signing out for good removes all data, and a visitor\'s data belongs to th
 })
 
 test('data that a page stores after another tab has signed in another user is dropped', () => {
-  storage.set('personal_entries', { uid: '19', keys: [] }) // as the other tab does: the stored data now belongs to user 19
+  // As the other tab does: the stored data now belongs to user 19.
+  storage.set('personal_entries', { uid: '19', keys: [] })
   draft.set('给陈屿的报价')
   expect(draft.get()).toBeUndefined()
   login(19)
@@ -65,7 +72,7 @@ test('a record that an older version of the app has stored reads like a new one'
   expect(useAppStore().user).toMatchObject({ uid: 7, user_desc: '做整机的' })
 })
 
-test('a login expires by the server\'s clock, not by the phone\'s', () => {
+test("a login expires by the server's clock, not by the phone's", () => {
   const expiresAt = Cache.time() + 3600 // in seconds. `login` above sets `exp` to 3600
   vi.useFakeTimers({ now: Date.now() + 8 * 86_400_000 })
   restart()

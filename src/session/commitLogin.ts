@@ -13,7 +13,10 @@ export interface LoginResult {
   user: UserInfo
 }
 
-/** Stores a new login. If the phone holds another user's data, removes it, closes their covered pages and returns `true`. */
+/**
+ * Stores a new login. If the phone holds another user's data, removes it, closes their covered pages and returns
+ * `true`.
+ */
 export function commitLogin({ token, exp, expires_time, user }: LoginResult) {
   const store = useAppStore()
   store.LOGIN({ token, time: exp || 3600, expires_time })

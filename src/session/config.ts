@@ -9,7 +9,7 @@ export const HEADER = { 'content-type': 'application/json', 'Form-type': 'app' }
 export const TOKENNAME = 'X-Token'
 
 /**
- * Builds for the review of an app store never offer an update. Their channel is `review` or `audit`. `reviewBuild` could mark them, too, but
- * no build of this repository sets it.
+ * Builds for the review of an app store never offer an update. Their channel is `review` or `audit`. `reviewBuild`
+ * could mark them, too, but no build of this repository sets it.
  */
 export const buildConfig = { buildChannel: import.meta.env?.VITE_BUILD_CHANNEL || 'release', reviewBuild: false }

@@ -25,7 +25,10 @@ export function setAppPrivacyConsent(value: unknown) {
   return agreed
 }
 
-/** For actions that need consent. Asks for it unless it was given, and again after the user has read the policy. Resolves with whether they agree. */
+/**
+ * For actions that need consent. Asks for it unless it was given, and again after the user has read the policy.
+ * Resolves with whether they agree.
+ */
 export async function askForConsent(): Promise<boolean> {
   if (hasAppPrivacyConsent()) return true
   const page = topPage()
@@ -37,28 +40,32 @@ export async function askForConsent(): Promise<boolean> {
       text: '《隐私政策》',
       open() {
         isReading = true
-        void openPage('/pages/users/privacy/index', { type: 3 }) // the privacy policy. Opening a page closes the dialog.
+        // The privacy policy. Opening a page closes the dialog.
+        void openPage('/pages/users/privacy/index', { type: 3 })
       },
     },
     confirmText: '同意并继续',
   })
-  if (isReading) return await waitUntilOnTop(page) && askForConsent()
+  if (isReading) return (await waitUntilOnTop(page)) && askForConsent()
   return confirm && setAppPrivacyConsent(true)
 }
 
 /** Resolves when the given page is on top again, with `false` if it was closed. */
-const waitUntilOnTop = (page?: Page) => new Promise<boolean>((resolve) => {
-  const stop = watch(topPage, (top) => {
-    if (page && top !== page && pages.value.includes(page)) return
-    stop()
-    resolve(top === page)
+const waitUntilOnTop = (page?: Page) =>
+  new Promise<boolean>(resolve => {
+    const stop = watch(topPage, top => {
+      if (page && top !== page && pages.value.includes(page)) return
+      stop()
+      resolve(top === page)
+    })
   })
-})
 
 /** The reactive form of `hasAppPrivacyConsent`. */
 export function useConsent() {
   const agreed = ref(hasAppPrivacyConsent())
-  useAppEvent('app_privacy_agreement_changed', (change) => { agreed.value = change.agreed })
+  useAppEvent('app_privacy_agreement_changed', change => {
+    agreed.value = change.agreed
+  })
   return readonly(agreed)
 }
 

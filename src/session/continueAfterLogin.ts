@@ -30,11 +30,21 @@ interface Options {
 export const needsProfileCompletion = (user?: UserInfo | null) =>
   user != null && Object.hasOwn(user, 'is_profile_complete') && Number(user.is_profile_complete) === 0
 
-/** For the profile page, which stays open until the server says that the profile is complete. So a record without the field counts as incomplete. */
+/**
+ * For the profile page, which stays open until the server says that the profile is complete. So a record without the
+ * field counts as incomplete.
+ */
 export const isProfileComplete = (user?: UserInfo | null) => Number(user?.is_profile_complete) === 1
 
-/** After a login or a completed profile. Opens the profile page if the profile is incomplete, otherwise the return address. */
-export function continueAfterLogin(user: UserInfo | null | undefined, backUrl: unknown, options: Options = {}): LoginContinuation {
+/**
+ * After a login or a completed profile. Opens the profile page if the profile is incomplete, otherwise the return
+ * address.
+ */
+export function continueAfterLogin(
+  user: UserInfo | null | undefined,
+  backUrl: unknown,
+  options: Options = {},
+): LoginContinuation {
   const { cache, navigation = appNavigation, pages = openedPages.value } = options
   const targetUrl = getSafeLoginBackUrl(backUrl)
   if (!needsProfileCompletion(user)) {
@@ -43,7 +53,10 @@ export function continueAfterLogin(user: UserInfo | null | undefined, backUrl: u
   }
   cache?.set(LOGIN_BACK_URL_KEY, targetUrl)
   if (pathOf(pages.at(-1)?.url ?? '') === PROFILE_COMPLETION_PATH) return { action: 'stay-on-profile', targetUrl }
-  navigation.redirect(PROFILE_COMPLETION_PATH).catch(() => navigation.push(PROFILE_COMPLETION_PATH)).catch(console.warn)
+  navigation
+    .redirect(PROFILE_COMPLETION_PATH)
+    .catch(() => navigation.push(PROFILE_COMPLETION_PATH))
+    .catch(console.warn)
   return { action: 'complete-profile', targetUrl }
 }
 
@@ -53,9 +66,12 @@ function navigateToLoginTarget(targetUrl: string, options: Options): LoginContin
   const fallback = options.fallbackUrl || getLoginFallbackUrl(targetUrl)
 
   const openInstead = (address: string) => () =>
-    (TAB_BAR_PATHS.includes(pathOf(address)) ? navigation.switchTab(address) : navigation.redirect(address)).catch(console.warn)
+    (TAB_BAR_PATHS.includes(pathOf(address)) ? navigation.switchTab(address) : navigation.redirect(address)).catch(
+      console.warn,
+    )
 
-  if (shouldNavigateBackToAuthSource(pages, targetUrl)) { // the target is the page below this one
+  if (shouldNavigateBackToAuthSource(pages, targetUrl)) {
+    // the target is the page below this one
     navigation.back().catch(openInstead(targetUrl))
     return { action: 'navigate-back', targetUrl }
   }

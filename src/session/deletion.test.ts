@@ -13,7 +13,12 @@ test.each([
   ['never arrives', '请求失败', false, '请求失败'],
 ])('a deletion %s', async (_, failure, isGone, result) => {
   vi.useFakeTimers()
-  const deletion = createDeletion('post', { remove: async () => { if (failure) throw failure }, isGone: async () => isGone })
+  const deletion = createDeletion('post', {
+    remove: async () => {
+      if (failure) throw failure
+    },
+    isGone: async () => isGone,
+  })
   const settled = deletion.run(5).catch((error: unknown) => error)
   await vi.runAllTimersAsync()
   expect(await settled).toEqual(result)

@@ -7,7 +7,14 @@ import { continueAfterLogin, needsProfileCompletion } from './continueAfterLogin
 import { getSafeLoginBackUrl } from './loginReturn'
 import { useAppStore } from './store'
 
-const pagePaths = ['/pages/index/newIndex', '/pages/goods_details/index', '/pages/users/login/index', '/pages/auth/index', '/pages/user/index', '/pages/chat/customer_list/chat']
+const pagePaths = [
+  '/pages/index/newIndex',
+  '/pages/goods_details/index',
+  '/pages/users/login/index',
+  '/pages/auth/index',
+  '/pages/user/index',
+  '/pages/chat/customer_list/chat',
+]
 registerRoutes(Object.fromEntries(pagePaths.map(path => [path, { file: '' }])), async () => ({}))
 beforeEach(() => setActivePinia(createPinia()))
 
@@ -35,28 +42,49 @@ test.each([
 ])('the profile %j needs completion: %s', (user, needed) => expect(needsProfileCompletion(user)).toBe(needed))
 
 const createNavigationMock = () => vi.fn<(url?: unknown) => Promise<void>>(async () => {})
-const fail = async () => { throw new Error('no such page') }
+const fail = async () => {
+  throw new Error('no such page')
+}
 
-// Each case: what opens, the return address, the open pages, the expected action, and the method of `navigation` with its URL.
+// Each case: what opens, the return address, the open pages, the expected action, and the method of `navigation` with
+// its URL.
 test.each([
   ['the page below the login', chat, [{ url: chat }, login], 'navigate-back', 'back', undefined],
   ['a chat with another user than the one below', chat, [{ url: `${chat}8` }, login], 'redirect', 'redirect', chat],
   ['a tab', '/pages/user/index', [login], 'switch-tab', 'switchTab', '/pages/user/index'],
   ['home without a return address', '', [login], 'switch-tab', 'switchTab', home],
 ])('after signing in, opens %s', (_, backUrl, pages, action, method, url) => {
-  const navigation = { push: createNavigationMock(), redirect: createNavigationMock(), switchTab: createNavigationMock(), relaunch: createNavigationMock(), back: createNavigationMock() }
+  const navigation = {
+    push: createNavigationMock(),
+    redirect: createNavigationMock(),
+    switchTab: createNavigationMock(),
+    relaunch: createNavigationMock(),
+    back: createNavigationMock(),
+  }
   expect(continueAfterLogin({ uid: 1 }, backUrl, { navigation, pages, cache: Cache }).action).toBe(action)
   expect(navigation[method as 'back'].mock.calls).toEqual([url ? [url] : []])
 })
 
-test('opens the list of chats if the chat can\'t be opened', async () => {
-  const navigation = { push: createNavigationMock(), redirect: fail, switchTab: createNavigationMock(), relaunch: createNavigationMock(), back: createNavigationMock() }
+test("opens the list of chats if the chat can't be opened", async () => {
+  const navigation = {
+    push: createNavigationMock(),
+    redirect: fail,
+    switchTab: createNavigationMock(),
+    relaunch: createNavigationMock(),
+    back: createNavigationMock(),
+  }
   continueAfterLogin({ uid: 1 }, chat, { navigation, pages: [login] })
   await vi.waitFor(() => expect(navigation.switchTab).toHaveBeenCalledWith('/pages/chatlist/indexNew'))
 })
 
 test('an incomplete profile has to be completed first, and the return address is kept', () => {
-  const navigation = { push: createNavigationMock(), redirect: createNavigationMock(), switchTab: createNavigationMock(), relaunch: createNavigationMock(), back: createNavigationMock() }
+  const navigation = {
+    push: createNavigationMock(),
+    redirect: createNavigationMock(),
+    switchTab: createNavigationMock(),
+    relaunch: createNavigationMock(),
+    back: createNavigationMock(),
+  }
   const options = { navigation, pages: [login], cache: Cache }
   expect(continueAfterLogin({ is_profile_complete: 0 }, chat, options).action).toBe('complete-profile')
   expect(Cache.get('login_back_url')).toBe(chat)
@@ -70,8 +98,12 @@ test('only the newest request of a channel is current, and none after a login ch
   const first = guard.begin('list')
   const second = guard.begin('list')
   const other = guard.begin()
-  expect({ first: guard.isCurrent(first), second: guard.isCurrent(second), other: guard.isCurrent(other), none: guard.isCurrent() })
-    .toEqual({ first: false, second: true, other: true, none: false })
+  expect({
+    first: guard.isCurrent(first),
+    second: guard.isCurrent(second),
+    other: guard.isCurrent(other),
+    none: guard.isCurrent(),
+  }).toEqual({ first: false, second: true, other: true, none: false })
   guard.invalidate('list')
   expect(guard.isCurrent(second)).toBe(false)
   expect(guard.begin('list').revision).toBe(4) // after two requests and the invalidation

@@ -1,7 +1,10 @@
 import { pathOf } from '@/platform/pages/address'
 import { findRoute } from '@/platform/pages/routes'
 
-/** Return addresses: the pages that open after a login. `getSafeLoginBackUrl` accepts only pages of the app, and no login page. */
+/**
+ * Return addresses: the pages that open after a login. `getSafeLoginBackUrl` accepts only pages of the app, and no
+ * login page.
+ */
 
 export const DEFAULT_HOME_URL = '/pages/index/newIndex'
 export const PROFILE_COMPLETION_PATH = '/pages/users/profile_complete/index'
@@ -40,8 +43,11 @@ export function getSafeLoginBackUrl(url: unknown, fallback = DEFAULT_HOME_URL) {
   return isValidPagePath(candidate) && !isAuthFlowPagePath(candidate) ? candidate : fallback
 }
 
-/** Whether the page below the login page is the return address. Compares the query, too: chats with different users have the same path. */
+/**
+ * Whether the page below the login page is the return address. Compares the query, too: chats with different users have
+ * the same path.
+ */
 export const shouldNavigateBackToAuthSource = (pages: OpenPages, url: string) => pages.at(-2)?.url === url
 
 /** The page that opens instead if the return address can't be opened. */
-export const getLoginFallbackUrl = (url: string) => pathOf(url) === CHAT_PATH ? CHAT_LIST_PATH : DEFAULT_HOME_URL
+export const getLoginFallbackUrl = (url: string) => (pathOf(url) === CHAT_PATH ? CHAT_LIST_PATH : DEFAULT_HOME_URL)

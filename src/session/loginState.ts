@@ -3,14 +3,20 @@ import { navigation, pages } from '@/platform/pages'
 import { getLastServerTime } from '@/platform/serverTime'
 import { Cache, EXPIRES_TIME, LOGIN_STATUS, STATE_R_KEY, USER_INFO } from './cache'
 import { readAs } from './coerceReply'
-import { getCurrentLoginBackUrl, getLoginBackUrl, getSafeLoginBackUrl, isAuthFlowPagePath, LOGIN_BACK_URL_KEY } from './loginReturn'
+import {
+  getCurrentLoginBackUrl,
+  getLoginBackUrl,
+  getSafeLoginBackUrl,
+  isAuthFlowPagePath,
+  LOGIN_BACK_URL_KEY,
+} from './loginReturn'
 import { useAppStore } from './store'
 import type { UserInfo } from './store'
 
 /**
- * Whether a valid login is stored. If so, restores it and the user's record. The phone's clock can be days off, so only a time
- * that the server has sent ends a login. Before the first reply, the stored login counts as valid; that reply then says whether
- * it has expired.
+ * Whether a valid login is stored. If so, restores it and the user's record. The phone's clock can be days off, so only
+ * a time that the server has sent ends a login. Before the first reply, the stored login counts as valid; that reply
+ * then says whether it has expired.
  */
 export function checkLogin() {
   const store = useAppStore()
@@ -40,7 +46,10 @@ export function toLogin(backUrl?: string) {
   navigation.push('/pages/users/login/index').catch(console.warn)
 }
 
-/** Says why the login page opens. Silent for visitors, who have no user record. `LOGOUT` keeps the record of a user whose login has expired. */
+/**
+ * Says why the login page opens. Silent for visitors, who have no user record. `LOGOUT` keeps the record of a user
+ * whose login has expired.
+ */
 export function showLoginExpired() {
   if (useAppStore().userInfo?.uid !== undefined) toast('登录已失效，请重新登录')
 }

@@ -1,8 +1,9 @@
 import { addHostToPaths } from '@/platform/serverFiles'
 
 /**
- * Unpacks long replies, which the server compresses and marks with `encode`. Their `data` is the whole reply as JSON, deflated, in URL-safe
- * Base64. If it can't be unpacked, returns it as text, URL-decoded if possible. `url` is the address of the request.
+ * Unpacks long replies, which the server compresses and marks with `encode`. Their `data` is the whole reply as JSON,
+ * deflated, in URL-safe Base64. If it can't be unpacked, returns it as text, URL-decoded if possible. `url` is the
+ * address of the request.
  */
 export async function unpackReply(body: unknown, url: string): Promise<unknown> {
   if (typeof body !== 'object' || body === null || !('encode' in body) || !body.encode) return body
@@ -23,7 +24,8 @@ async function inflate(packed: BufferSource) {
   const parts = new Response(packed).body!.pipeThrough(new DecompressionStream('deflate-raw')).getReader()
   const decoder = new TextDecoder()
   let text = ''
-  for (let part = await parts.read(); !part.done; part = await parts.read()) text += decoder.decode(part.value, { stream: true })
+  for (let part = await parts.read(); !part.done; part = await parts.read())
+    text += decoder.decode(part.value, { stream: true })
   return text
 }
 

@@ -42,7 +42,8 @@ test('ignores older versions and invalid counts of received quotes, and keeps mi
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(5, '3', { read_upto: 9, card_id: 4 }))
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(4, 8))
   for (const nonsense of [null, '', ' ', '-1', 2.5, {}]) store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(6, nonsense))
-  store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(6, 1, { total_unread_count: null })) // this field has priority over `unread_count`
+  // This field has priority over `unread_count`.
+  store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(6, 1, { total_unread_count: null }))
   expect(store.supplyQuoteSnapshot).toMatchObject({ unreadCount: 3, version: 5 })
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(5, 2))
   expect(store.supplyQuoteSnapshot).toMatchObject({ unreadCount: 2, readUpto: 9, cardId: 4 })
@@ -59,7 +60,11 @@ test('another login removes the count of received quotes, and starts a new gener
   store.LOGIN({ token: 'a' })
   expect(store.supplyQuoteSessionGeneration).toBe(previousGeneration)
   store.LOGIN({ token: 'b' })
-  expect(store).toMatchObject({ supplyQuoteSnapshot: null, badgeCount: 0, supplyQuoteSessionGeneration: previousGeneration + 1 })
+  expect(store).toMatchObject({
+    supplyQuoteSnapshot: null,
+    badgeCount: 0,
+    supplyQuoteSessionGeneration: previousGeneration + 1,
+  })
 })
 
 test('each change is reported as one action', () => {
@@ -77,7 +82,7 @@ test('broken stored values count as missing', () => {
   expect(useAppStore()).toMatchObject({ token: null, uid: null, uuid: '', globalData: {}, keyColor: '_default' })
 })
 
-test('the coupons for a new user aren\'t offered to the next one on this phone', () => {
+test("the coupons for a new user aren't offered to the next one on this phone", () => {
   store.SETUID(42)
   store.UPDATE_USERINFO({ uid: 42, isNew: true })
   expect(storage.get('is_new_user')).toBe('1')

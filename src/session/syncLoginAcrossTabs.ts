@@ -7,8 +7,8 @@ import { useAppStore } from './store'
 import { acceptNewOwner, hasUserSwitched } from './userStorage'
 
 /**
- * The tabs of a browser share one login. Applies a change that another tab has made. Returns nothing if there is none, otherwise a
- * promise to wait for, because the previous user's pages have to close first.
+ * The tabs of a browser share one login. Applies a change that another tab has made. Returns nothing if there is none,
+ * otherwise a promise to wait for, because the previous user's pages have to close first.
  */
 export function syncLoginAcrossTabs(): Promise<void> | undefined {
   const { token, uid } = useAppStore()

@@ -1,5 +1,8 @@
 export interface UnreadCount {
-  /** Unread chat messages. The next three are parts of this count, from users, merchants and the system, and aren't added to the total. */
+  /**
+   * Unread chat messages. The next three are parts of this count, from users, merchants and the system, and aren't
+   * added to the total.
+   */
   socket_count: number
   socket_count_user: number
   socket_count_mer: number
@@ -43,9 +46,10 @@ export const toNumber = (value: unknown) => Number(value) || 0
 export function mergeUnread(old: UnreadCount, patch: Partial<UnreadCount>): UnreadCount {
   const merged = { ...old, ...patch }
   const quotes = toNumber(merged.supply_quote_count)
-  const otherCount = 'total_count' in patch
-    ? toNumber(patch.total_count)
-    : toNumber(merged.interactive_count) + toNumber(merged.socket_count)
+  const otherCount =
+    'total_count' in patch
+      ? toNumber(patch.total_count)
+      : toNumber(merged.interactive_count) + toNumber(merged.socket_count)
   return { ...merged, total_count: otherCount + quotes }
 }
 

@@ -3,8 +3,8 @@ import { storage } from '@/platform/storage'
 import { holdsDataOfAnotherUser, userStorage } from './userStorage'
 
 /**
- * What users have written and not sent, by storage key. A user switch removes it, and the question before that calls it by these names. Drafts of
- * forms need no entry.
+ * What users have written and not sent, by storage key. A user switch removes it, and the question before that calls it
+ * by these names. Drafts of forms need no entry.
  */
 const inputNames = {
   chat_unsent: '未发出的聊天消息',
@@ -36,13 +36,14 @@ export interface StoredDraft<Fields = unknown> {
 
 /** Recognizes drafts by their fields. One without changes stands for a typed secret, which isn't stored. */
 const isChangedDraft = ({ fields, originalFields, storedAt = 0 }: Partial<StoredDraft>) =>
-  originalFields !== undefined
-  && JSON.stringify(fields) !== JSON.stringify(originalFields)
-  && Date.now() - storedAt < DRAFT_TTL
+  originalFields !== undefined &&
+  JSON.stringify(fields) !== JSON.stringify(originalFields) &&
+  Date.now() - storedAt < DRAFT_TTL
 
 function getInputName(key: string) {
   const entry = storage.getRecord(key) ?? {}
-  if (Object.hasOwn(inputNames, key)) return Object.values(entry).some(Boolean) ? inputNames[key as keyof typeof inputNames] : undefined
+  if (Object.hasOwn(inputNames, key))
+    return Object.values(entry).some(Boolean) ? inputNames[key as keyof typeof inputNames] : undefined
   return isChangedDraft(entry) ? '未提交的草稿' : undefined
 }
 
@@ -50,8 +51,15 @@ function getInputName(key: string) {
 export const describeUnsentInput = () =>
   [...new Set([...Object.keys(inputNames), ...storage.keys()].flatMap(key => getInputName(key) ?? []))].join('、')
 
-/** Call it before `commitLogin`. Asks if the login would remove what another user has written and not sent. Returns whether to go on. */
+/**
+ * Call it before `commitLogin`. Asks if the login would remove what another user has written and not sent. Returns
+ * whether to go on.
+ */
 export async function confirmUserSwitch(uid?: string | number) {
   const input = uid !== undefined && holdsDataOfAnotherUser(uid) && describeUnsentInput()
-  return !input || (await showModal({ title: '切换账号', content: `切换后，原账号${input}会从本机删除。`, confirmText: '切换' })).confirm
+  return (
+    !input ||
+    (await showModal({ title: '切换账号', content: `切换后，原账号${input}会从本机删除。`, confirmText: '切换' }))
+      .confirm
+  )
 }

@@ -20,17 +20,31 @@ beforeEach(() => {
   vi.mocked(uploadFile).mockResolvedValue({ status: 200, data: { url: 'https://example.com/a.jpg' } })
 })
 
-test('uploads a picture with the user\'s token', async () => {
+test("uploads a picture with the user's token", async () => {
   expect(await uploadImage(photo)).toBe('https://example.com/a.jpg')
-  expect(uploadFile).toHaveBeenCalledWith(expect.objectContaining({ url: '/api/upload/image', headers: { 'Form-type': 'app', 'X-Token': 'Bearer abc' } }))
+  expect(uploadFile).toHaveBeenCalledWith(
+    expect.objectContaining({ url: '/api/upload/image', headers: { 'Form-type': 'app', 'X-Token': 'Bearer abc' } }),
+  )
 })
 
 test.each<[string, () => void, string]>([
-  ['the server refuses', () => vi.mocked(uploadFile).mockResolvedValue({ status: 400, message: '图片含有违规内容' }), '图片含有违规内容'],
+  [
+    'the server refuses',
+    () => vi.mocked(uploadFile).mockResolvedValue({ status: 400, message: '图片含有违规内容' }),
+    '图片含有违规内容',
+  ],
   ['the network fails', () => vi.mocked(uploadFile).mockRejectedValue(new Error('upload failed')), '头像上传失败'],
   ['the reply has no URL', () => vi.mocked(uploadFile).mockResolvedValue({ status: 200, data: {} }), '头像上传失败'],
-  ['the file isn\'t a picture', () => vi.mocked(shrinkPicture).mockRejectedValue(new Error('InvalidStateError')), '无法识别这个文件，请选择 JPG 或 PNG 图片'],
-  ['the picture is too large', () => vi.mocked(shrinkPicture).mockResolvedValue({ size: 11_000_000 } as File), '图片不能超过 10MB，请换一张小一些的'],
+  [
+    "the file isn't a picture",
+    () => vi.mocked(shrinkPicture).mockRejectedValue(new Error('InvalidStateError')),
+    '无法识别这个文件，请选择 JPG 或 PNG 图片',
+  ],
+  [
+    'the picture is too large',
+    () => vi.mocked(shrinkPicture).mockResolvedValue({ size: 11_000_000 } as File),
+    '图片不能超过 10MB，请换一张小一些的',
+  ],
 ])('when %s, the error has a text for the user', async (_, simulate, text) => {
   simulate()
   expect(getErrorMessage(await uploadImage(photo).catch(error => error), '头像上传失败')).toBe(text)
@@ -63,4 +77,6 @@ test.each([
   ['javascript:alert(1)', undefined],
   ['/pages/user/index', undefined],
   [undefined, undefined],
-])('the external URL %s is opened as %s', (url, shown) => expect(normalizeExternalUrl(url, { allowedHosts: ['example.com'] })).toBe(shown))
+])('the external URL %s is opened as %s', (url, shown) =>
+  expect(normalizeExternalUrl(url, { allowedHosts: ['example.com'] })).toBe(shown),
+)

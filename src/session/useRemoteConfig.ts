@@ -2,7 +2,10 @@ import { computed, reactive } from 'vue'
 import { toRows } from './coerceReply'
 import { useAppStore } from './store'
 
-/** The operators' switches and texts, with the values that hold until the server has sent them. The names are the server's, also misspelt ones. */
+/**
+ * The operators' switches and texts, with the values that hold until the server has sent them. The names are the
+ * server's, also misspelt ones.
+ */
 const defaults = {
   alipay_open: 0,
   balance_func_status: 0,
@@ -50,11 +53,19 @@ type Defaults = typeof defaults
 export function useRemoteConfig<Name extends keyof Defaults>(...names: Name[]): Readonly<Pick<Defaults, Name>>
 export function useRemoteConfig<Own extends Record<string, unknown>>(withDefaults: Own): Readonly<Own>
 export function useRemoteConfig(first: string | Record<string, unknown>, ...more: string[]) {
-  const entries = typeof first === 'string'
-    ? [first, ...more].map(name => [name, defaults[name as keyof Defaults]] as const)
-    : Object.entries(first)
+  const entries =
+    typeof first === 'string'
+      ? [first, ...more].map(name => [name, defaults[name as keyof Defaults]] as const)
+      : Object.entries(first)
   const store = useAppStore()
-  return reactive(Object.fromEntries(entries.map(([name, defaultValue]) => [name, computed(() => readWithDefault(defaultValue, store.globalData[name]))])))
+  return reactive(
+    Object.fromEntries(
+      entries.map(([name, defaultValue]) => [
+        name,
+        computed(() => readWithDefault(defaultValue, store.globalData[name])),
+      ]),
+    ),
+  )
 }
 
 /** The server may also write 1 as "1". A value of another type than the default is ignored. */

@@ -21,10 +21,18 @@ test.each([
   ['1.2', '1.2.0', 'none'],
   ['2.0.3-beta1', '2.0.30', 'none'], // 2.0.3-beta1 counts as 2.0.31
 ])('from %s to %s the update is %s', (installed, latest, kind) =>
-  expect(getVersionUpdateDecision(installed, latest)).toEqual({ needUpdate: kind !== 'none', isForceUpdate: kind === 'forced' }))
+  expect(getVersionUpdateDecision(installed, latest)).toEqual({
+    needUpdate: kind !== 'none',
+    isForceUpdate: kind === 'forced',
+  }),
+)
 
-test('a build for an app store\'s review never offers an update', () => {
-  for (const [channel, prompts] of [['release', true], ['Audit', false], ['review', false]] as const) {
+test("a build for an app store's review never offers an update", () => {
+  for (const [channel, prompts] of [
+    ['release', true],
+    ['Audit', false],
+    ['review', false],
+  ] as const) {
     buildConfig.buildChannel = channel
     expect(shouldShowUpdatePrompt()).toBe(prompts)
   }

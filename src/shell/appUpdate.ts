@@ -14,7 +14,10 @@ interface AppUpdate {
   url: string
 }
 
-/** Resolves with the newer version, if there is one. In a browser, the page is always up to date. Builds for an app store's review offer no updates. */
+/**
+ * Resolves with the newer version, if there is one. In a browser, the page is always up to date. Builds for an app
+ * store's review offer no updates.
+ */
 export async function findUpdate(): Promise<AppUpdate | undefined> {
   const { platform } = getDevice()
   if (platform === 'browser' || !shouldShowUpdatePrompt()) return undefined
@@ -42,9 +45,12 @@ export async function offerUpdate(update: AppUpdate): Promise<boolean> {
   return true
 }
 
-/** iPhones install apps only from the App Store. An `http:` URL becomes `https:`, because others could replace the package on its way. */
+/**
+ * iPhones install apps only from the App Store. An `http:` URL becomes `https:`, because others could replace the
+ * package on its way.
+ */
 function openDownload(url: string) {
-  const downloadUrl = getDevice().platform === 'ios' ? import.meta.env.VITE_APP_STORE_URL ?? '' : url
+  const downloadUrl = getDevice().platform === 'ios' ? (import.meta.env.VITE_APP_STORE_URL ?? '') : url
   if (!openExternal(downloadUrl.replace(/^http:/i, 'https:'))) toast('下载地址不存在')
 }
 
@@ -55,14 +61,19 @@ const today = () => new Date().toDateString()
 let checkTimer: ReturnType<typeof setTimeout> | undefined
 let isChecking = false
 
-/** Checks for an update some seconds after the app has come to the foreground, and later if the splash screen is open. */
+/**
+ * Checks for an update some seconds after the app has come to the foreground, and later if the splash screen is open.
+ */
 export function scheduleVersionCheck() {
   const isSplashOpen = () => topPage()?.path === SPLASH_PATH
   clearTimeout(checkTimer)
-  checkTimer = setTimeout(() => {
-    if (isSplashOpen()) checkTimer = setTimeout(checkVersion, 5000)
-    else void checkVersion()
-  }, isSplashOpen() ? 8000 : 3000)
+  checkTimer = setTimeout(
+    () => {
+      if (isSplashOpen()) checkTimer = setTimeout(checkVersion, 5000)
+      else void checkVersion()
+    },
+    isSplashOpen() ? 8000 : 3000,
+  )
 }
 
 async function checkVersion() {
@@ -71,7 +82,7 @@ async function checkVersion() {
   try {
     const update = await findUpdate()
     if (!update || (!update.forced && storage.get(POSTPONED_ON_KEY) === today())) return
-    if (!await offerUpdate(update)) storage.set(POSTPONED_ON_KEY, today())
+    if (!(await offerUpdate(update))) storage.set(POSTPONED_ON_KEY, today())
   } catch {
     // The app checks again when it next comes to the foreground.
   } finally {

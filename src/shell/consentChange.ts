@@ -6,8 +6,8 @@ import { checkLogin } from '@/session/loginState'
 import { scheduleNotificationCheck } from './notificationTaps'
 
 /**
- * Runs when the user accepts the privacy policy or withdraws the consent. Services that contact the server by themselves run only with
- * consent.
+ * Runs when the user accepts the privacy policy or withdraws the consent. Services that contact the server by
+ * themselves run only with consent.
  */
 export function handleConsentChange({ agreed }: { agreed: boolean }) {
   void pushFacade.onPrivacyChanged(agreed)

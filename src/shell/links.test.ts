@@ -12,14 +12,23 @@ import { openChatOrList } from './openChatOrList'
 import { ensureProfileCompletionGate } from './profileGate'
 
 vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
-vi.mock('@/platform/lifecycle', async original => ({ ...await original<object>(), takeLaunchArguments: vi.fn() }))
+vi.mock('@/platform/lifecycle', async original => ({ ...(await original<object>()), takeLaunchArguments: vi.fn() }))
 
 const tabPaths = ['/pages/index/newIndex', '/pages/chatlist/indexNew']
-const otherPaths = ['/pages/guide/index', '/pages/goods_details/index', '/pages/chat/customer_list/chat', '/pages/users/login/index', '/pages/users/profile_complete/index']
-registerRoutes({
-  ...Object.fromEntries(tabPaths.map(path => [path, { file: '', tab: true }])),
-  ...Object.fromEntries(otherPaths.map(path => [path, { file: '' }])),
-}, async () => ({}))
+const otherPaths = [
+  '/pages/guide/index',
+  '/pages/goods_details/index',
+  '/pages/chat/customer_list/chat',
+  '/pages/users/login/index',
+  '/pages/users/profile_complete/index',
+]
+registerRoutes(
+  {
+    ...Object.fromEntries(tabPaths.map(path => [path, { file: '', tab: true }])),
+    ...Object.fromEntries(otherPaths.map(path => [path, { file: '' }])),
+  },
+  async () => ({}),
+)
 
 const getOpenUrls = () => pages.value.map(({ url }) => url)
 const goodsUrl = '/pages/goods_details/index?id=3'
@@ -99,7 +108,7 @@ test('a visitor signs in first, and then the chat opens', () => {
   expect(storage.get('login_back_url')).toBe('/pages/chat/customer_list/chat?uuid=7&service_user_id=3')
 })
 
-test('a signed-in user with an incomplete profile completes it before the link opens, but a visitor needn\'t', () => {
+test("a signed-in user with an incomplete profile completes it before the link opens, but a visitor needn't", () => {
   signIn({ is_profile_complete: 0 })
   openAppLink('orvapp://open/pages/goods_details/index?id=3')
   expect(getOpenUrls()).toEqual([profileUrl])
@@ -113,7 +122,12 @@ test('a signed-in user with an incomplete profile completes it before the link o
 test('requests the profile once per user, and ignores a reply for a previous login', async () => {
   signIn()
   let reply = (_: unknown) => {}
-  vi.mocked(sendRequest).mockImplementation(() => new Promise((resolve) => { reply = resolve }))
+  vi.mocked(sendRequest).mockImplementation(
+    () =>
+      new Promise(resolve => {
+        reply = resolve
+      }),
+  )
   const incomplete = { status: 200, data: { uid: 42, is_profile_complete: 0 } }
 
   const outdatedCheck = ensureProfileCompletionGate()
@@ -138,10 +152,13 @@ test.each([
   ['/@1 abc */ xyz', 0, false],
   ['/@0 abc */', 1, false], // the digit must be 1 to 9
   ['/@1 abc\n*/', 1, false], // more than one line
-])('%j in the clipboard, with `copy_command_status` %i, is a share command: %s', async (text, commandStatus, isCommand) => {
-  vi.stubGlobal('orvappClipboard', { read: async () => ({ text }) })
-  setAppPrivacyConsent(true)
-  useAppStore().GLOBAL_DATA({ copy_command_status: commandStatus })
-  await readShareCommand()
-  expect(useAppStore().copyPwd).toBe(isCommand ? text : null)
-})
+])(
+  '%j in the clipboard, with `copy_command_status` %i, is a share command: %s',
+  async (text, commandStatus, isCommand) => {
+    vi.stubGlobal('orvappClipboard', { read: async () => ({ text }) })
+    setAppPrivacyConsent(true)
+    useAppStore().GLOBAL_DATA({ copy_command_status: commandStatus })
+    await readShareCommand()
+    expect(useAppStore().copyPwd).toBe(isCommand ? text : null)
+  },
+)

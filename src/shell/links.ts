@@ -11,8 +11,8 @@ import { openChatOfNotification } from './openChatOrList'
 import { guardProfileCompletionNavigation } from './profileGate'
 
 /**
- * Opens a link with the app's own scheme. It can only open pages. `guardProfileCompletionNavigation` returns true if the user must complete their
- * profile first, and then opens the page afterwards.
+ * Opens a link with the app's own scheme. It can only open pages. `guardProfileCompletionNavigation` returns true if
+ * the user must complete their profile first, and then opens the page afterwards.
  */
 export function openAppLink(link: string) {
   try {
@@ -21,7 +21,8 @@ export function openAppLink(link: string) {
   } catch (error) {
     // `readAppLink` can't read links that name a tab page in another format: orvapp://x=pages/chatlist/indexNew
     console.warn('解析URL失败:', error)
-    const tab = link.replaceAll('%22', '').split('=')[1] // earlier app versions wrote quotation marks (%22) around values
+    // Earlier app versions wrote quotation marks (%22) around values.
+    const tab = link.replaceAll('%22', '').split('=')[1]
     if (tab && !guardProfileCompletionNavigation(`/${tab}`)) navigation.switchTab(`/${tab}`).catch(console.warn)
   }
 }
@@ -30,13 +31,14 @@ export function openAppLink(link: string) {
 export function handleLaunchArguments() {
   const launch = takeLaunchArguments()
   if (!launch) return
-  storage.set('appshare', 1) // a link or a notification opened the app. Part of the public interface: nothing in this app reads it
+  // A link or a notification opened the app. Part of the public interface: nothing in this app reads it.
+  storage.set('appshare', 1)
   if (!openChatOfNotification(launch) && typeof launch === 'string') openAppLink(launch)
 }
 
 /**
- * Looks for a share command in the clipboard: a text with which a friend recommends a product. `PARSE_PWD` stores it, and
- * `SharedGoods.vue` then shows the product.
+ * Looks for a share command in the clipboard: a text with which a friend recommends a product. `PARSE_PWD` stores it,
+ * and `SharedGoods.vue` then shows the product.
  */
 export async function readShareCommand() {
   if (useRemoteConfig('copy_command_status').copy_command_status !== 1 || !hasAppPrivacyConsent()) return

@@ -8,7 +8,9 @@ import { installPermissionGuard } from './permissionGuard'
 import { installPermissionNotice, permissionNotice } from './permissionNotice'
 
 const refuse = vi.hoisted(() => (code: string) => () => Promise.reject(Object.assign(new Error('no access'), { code })))
-vi.mock('@capacitor/camera', () => ({ Camera: { takePhoto: refuse('OS-PLUG-CAMR-0003'), chooseFromGallery: refuse('OS-PLUG-CAMR-0005') } }))
+vi.mock('@capacitor/camera', () => ({
+  Camera: { takePhoto: refuse('OS-PLUG-CAMR-0003'), chooseFromGallery: refuse('OS-PLUG-CAMR-0005') },
+}))
 
 const pick = vi.fn()
 const request = vi.fn()
@@ -17,7 +19,9 @@ const scan = vi.fn()
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  pick.mockReset().mockResolvedValue({ files: [{ webPath: 'data:image/png;base64,AAAA', name: 'a.png', type: 'image/png' }] })
+  pick
+    .mockReset()
+    .mockResolvedValue({ files: [{ webPath: 'data:image/png;base64,AAAA', name: 'a.png', type: 'image/png' }] })
   request.mockReset().mockResolvedValue({ denied: [] })
   scan.mockReset().mockResolvedValue({ text: 'https://example.com' })
   vi.stubGlobal('orvappMediaPicker', { pick })
@@ -47,16 +51,19 @@ test.each([
   ['android', '拍摄', ['camera'], [{ permissions: ['android.permission.CAMERA'] }]],
   ['android', '从相册选择', ['album'], undefined],
   ['ios', '拍摄', ['camera'], undefined],
-])('on %s, %s opens only this source, and requests only the necessary permissions', async (platform, item, sources, requested) => {
-  setDevice(platform)
-  const files = chooseImages({ count: 3 })
-  await chooseFromSheet(item)
-  expect((await files).map(file => file.name)).toEqual(['a.png'])
-  expect(pick).toHaveBeenCalledWith({ kind: 'image', count: 3, compressed: true, sources })
-  expect(request.mock.lastCall).toEqual(requested)
-})
+])(
+  'on %s, %s opens only this source, and requests only the necessary permissions',
+  async (platform, item, sources, requested) => {
+    setDevice(platform)
+    const files = chooseImages({ count: 3 })
+    await chooseFromSheet(item)
+    expect((await files).map(file => file.name)).toEqual(['a.png'])
+    expect(pick).toHaveBeenCalledWith({ kind: 'image', count: 3, compressed: true, sources })
+    expect(request.mock.lastCall).toEqual(requested)
+  },
+)
 
-test('in a browser, the app doesn\'t ask for the source', async () => {
+test("in a browser, the app doesn't ask for the source", async () => {
   setDevice('browser')
   await chooseVideo()
   expect(pick).toHaveBeenCalledWith({ kind: 'video', count: 1, compressed: true, sources: ['album', 'camera'] })
@@ -70,7 +77,7 @@ test('chooses no files if the user closes the choice of the source', async () =>
   expect(pick).not.toHaveBeenCalled()
 })
 
-test('if the camera isn\'t allowed, offers to open the settings', async () => {
+test("if the camera isn't allowed, offers to open the settings", async () => {
   setDevice('android')
   request.mockResolvedValue({ denied: ['android.permission.CAMERA'] })
   const text = scanCode()
@@ -83,7 +90,10 @@ test('if the camera isn\'t allowed, offers to open the settings', async () => {
   expect(await scanCode()).toBe('https://example.com')
 })
 
-test.each([['camera', '无法使用相机'], ['album', '无法使用相册']] as const)('if an iPhone refuses the %s, offers to open the settings', async (source, title) => {
+test.each([
+  ['camera', '无法使用相机'],
+  ['album', '无法使用相册'],
+] as const)('if an iPhone refuses the %s, offers to open the settings', async (source, title) => {
   setDevice('ios')
   vi.stubGlobal('orvappMediaPicker', mediaPicker)
   openSettings.mockReset()
@@ -137,7 +147,8 @@ test('on a Huawei phone, explains each permission while the system asks for it',
   setDevice('android', ' HUAWEI ')
   const stop = installPermissionNotice()!
   const [camera, microphone] = ['android.permission.CAMERA', 'android.permission.RECORD_AUDIO']
-  listeners.asked!({ permissions: [camera, microphone, 'android.permission.NFC'] as string[] }) // there is no explanation for NFC
+  // There is no explanation for NFC.
+  listeners.asked!({ permissions: [camera, microphone, 'android.permission.NFC'] as string[] })
   expect(permissionNotice.value).toMatch(/^相机权限：.*\n\n麦克风权限：.*$/)
   listeners.answered!({ permissions: [camera!] })
   expect(permissionNotice.value).toMatch(/^麦克风权限：.*$/)

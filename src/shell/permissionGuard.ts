@@ -8,29 +8,34 @@ import { storage } from '@/platform/storage'
 import { askForConsent } from '@/session/consent'
 
 /** Asks for consent and permission before every picker, and explains them, so that no screen has to. */
-export const installPermissionGuard = () => guardPickers(async (kind, sources, open) => {
-  if (!await mayUse(kind)) return undefined
-  if (getDevice().platform === 'browser') return open(sources) // browsers offer the sources and ask for permissions themselves
+export const installPermissionGuard = () =>
+  guardPickers(async (kind, sources, open) => {
+    if (!(await mayUse(kind))) return undefined
+    // Browsers offer the sources and ask for permissions themselves.
+    if (getDevice().platform === 'browser') return open(sources)
 
-  const picksFiles = kind === 'image' || kind === 'video'
-  const chosenSources = picksFiles ? await chooseSource(sources) : sources
-  if (!chosenSources || !await mayUseCamera(kind, chosenSources)) return undefined
-  const page = topPage()
-  try {
-    return await open(chosenSources)
-  } catch (error) {
-    if (error instanceof SourceRefusedError) await offerSettings(error.source, page)
-    else if (!picksFiles) throw error
-    else if (!/cancel|取消/i.test(String(error))) await explainFailure(error)
-    return undefined
-  }
-})
+    const picksFiles = kind === 'image' || kind === 'video'
+    const chosenSources = picksFiles ? await chooseSource(sources) : sources
+    if (!chosenSources || !(await mayUseCamera(kind, chosenSources))) return undefined
+    const page = topPage()
+    try {
+      return await open(chosenSources)
+    } catch (error) {
+      if (error instanceof SourceRefusedError) await offerSettings(error.source, page)
+      else if (!picksFiles) throw error
+      else if (!/cancel|取消/i.test(String(error))) await explainFailure(error)
+      return undefined
+    }
+  })
 
 async function mayUse(kind: PickerKind) {
-  return await askForConsent() && (kind !== 'place' || confirmLocationUse())
+  return (await askForConsent()) && (kind !== 'place' || confirmLocationUse())
 }
 
-/** Explains the use of the location once, and again after the user has withdrawn consent, which removes the stored entry. */
+/**
+ * Explains the use of the location once, and again after the user has withdrawn consent, which removes the stored
+ * entry.
+ */
 async function confirmLocationUse() {
   const acknowledged = storage.getRecord('APP_PERMISSION_NOTICE_ACK')
   if (acknowledged?.location) return true
@@ -49,7 +54,9 @@ async function chooseSource(sources: PickerSource[]): Promise<PickerSource[] | u
   return choice === undefined ? undefined : [choice === 0 ? 'camera' : 'album']
 }
 
-/** Only Android needs a request before the camera opens. An iPhone asks by itself, and reports a `SourceRefusedError`. */
+/**
+ * Only Android needs a request before the camera opens. An iPhone asks by itself, and reports a `SourceRefusedError`.
+ */
 async function mayUseCamera(kind: PickerKind, sources: PickerSource[]) {
   if (getDevice().platform !== 'android' || (kind !== 'code' && !sources.includes('camera'))) return true
   const page = topPage() // the dialog belongs to it, even if the user answers the system's question late
@@ -58,7 +65,7 @@ async function mayUseCamera(kind: PickerKind, sources: PickerSource[]) {
   return false
 }
 
-const refusalTexts: Record<PickerSource, { title: string, content: string }> = {
+const refusalTexts: Record<PickerSource, { title: string; content: string }> = {
   camera: { title: '无法使用相机', content: '请在系统设置中为Orvane开启相机权限，然后重试拍摄或扫码。' },
   album: { title: '无法使用相册', content: '请在系统设置中为Orvane开启照片权限，然后重新选择。' },
 }

@@ -17,8 +17,8 @@ const text = ref('')
 export const permissionNotice = readonly(text)
 
 /**
- * Shows the explanations. Returns a function that stops this, or nothing if the phone needs no explanation or the app lacks the
- * plug-in.
+ * Shows the explanations. Returns a function that stops this, or nothing if the phone needs no explanation or the app
+ * lacks the plug-in.
  */
 export function installPermissionNotice() {
   const { platform, brand } = getDevice()
@@ -26,18 +26,28 @@ export function installPermissionNotice() {
 
   const pending = new Set<string>()
   const updateText = () => {
-    text.value = [...pending].map(permission => purposes[permission]).filter(Boolean).join('\n\n')
+    text.value = [...pending]
+      .map(permission => purposes[permission])
+      .filter(Boolean)
+      .join('\n\n')
   }
-  const stop = onPermissionPrompt((asked) => {
-    for (const permission of asked) pending.add(permission)
-    updateText()
-  }, (answered) => {
-    for (const permission of answered) pending.delete(permission)
-    updateText()
-  })
-  if (!stop) console.error('[permission-notice] Permission listener unavailable: this build lacks the plug-in orvappPermissions')
-  return stop && (() => {
-    stop()
-    text.value = ''
-  })
+  const stop = onPermissionPrompt(
+    asked => {
+      for (const permission of asked) pending.add(permission)
+      updateText()
+    },
+    answered => {
+      for (const permission of answered) pending.delete(permission)
+      updateText()
+    },
+  )
+  if (!stop)
+    console.error('[permission-notice] Permission listener unavailable: this build lacks the plug-in orvappPermissions')
+  return (
+    stop &&
+    (() => {
+      stop()
+      text.value = ''
+    })
+  )
 }

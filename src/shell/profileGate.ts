@@ -4,7 +4,12 @@ import { pathOf } from '@/platform/pages/address'
 import { Cache } from '@/session/cache'
 import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAfterLogin'
 import { isRefusal } from '@/session/errors'
-import { DEFAULT_HOME_URL, getCurrentLoginBackUrl, getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
+import {
+  DEFAULT_HOME_URL,
+  getCurrentLoginBackUrl,
+  getSafeLoginBackUrl,
+  LOGIN_BACK_URL_KEY,
+} from '@/session/loginReturn'
 import { useAppStore } from '@/session/store'
 import { retryLater } from './retryLater'
 
@@ -26,11 +31,12 @@ function getProfileCompletionTarget() {
 
 /** `continueAfterLogin` opens the profile page, because the profile is incomplete. */
 const openProfileCompletion = (target = getProfileCompletionTarget()) =>
-  continueAfterLogin(useAppStore().userInfo, target, { cache: Cache }) // the cache keeps `target` until the profile is complete
+  // The cache keeps `target` until the profile is complete.
+  continueAfterLogin(useAppStore().userInfo, target, { cache: Cache })
 
 /**
- * Opens the profile page if the profile is incomplete. Requests the profile once per user, until the app is closed: many pages read it from the store,
- * so a failed request is repeated.
+ * Opens the profile page if the profile is incomplete. Requests the profile once per user, until the app is closed:
+ * many pages read it from the store, so a failed request is repeated.
  */
 export async function ensureProfileCompletionGate(failureCount = 0) {
   const store = useAppStore()
@@ -45,7 +51,8 @@ export async function ensureProfileCompletionGate(failureCount = 0) {
     const { data: user } = await fetchOwnProfile()
     if (token !== store.token) return
     checkedUid = user.uid
-    if (needsProfileCompletion(user)) openProfileCompletion() // `fetchOwnProfile` has put the user into the store, where this reads it
+    // `fetchOwnProfile` has put the user into the store, where this reads it.
+    if (needsProfileCompletion(user)) openProfileCompletion()
   } catch (error) {
     console.warn('[ProfileCompletion] 获取用户资料状态失败:', error)
     if (!isRefusal(error)) retryLater(() => ensureProfileCompletionGate(failureCount + 1), failureCount)
@@ -54,7 +61,10 @@ export async function ensureProfileCompletionGate(failureCount = 0) {
   }
 }
 
-/** If the profile is incomplete, opens the profile page instead of `url`, and returns `true`. `url` opens when the profile is complete. */
+/**
+ * If the profile is incomplete, opens the profile page instead of `url`, and returns `true`. `url` opens when the
+ * profile is complete.
+ */
 export function guardProfileCompletionNavigation(url: string) {
   const { token, userInfo } = useAppStore()
   if (!token || !needsProfileCompletion(userInfo)) return false

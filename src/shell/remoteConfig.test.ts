@@ -9,7 +9,8 @@ import { loadRemoteConfig } from './remoteConfig'
 
 vi.mock('@/api/config', () => ({ getconfig: vi.fn() }))
 
-const mockReply = (data: object) => vi.mocked(getconfig).mockResolvedValue({ status: 200, data: data as Record<string, unknown> })
+const mockReply = (data: object) =>
+  vi.mocked(getconfig).mockResolvedValue({ status: 200, data: data as Record<string, unknown> })
 const theme = { global_theme: { theme: '--view-theme: #123456;', type: 'blue' } }
 
 beforeEach(() => {
@@ -38,7 +39,15 @@ test('a new configuration is used at once and after the next start, and an app i
 
 test.each([
   // The app waits 5 seconds for the reply.
-  ['comes too late', () => vi.mocked(getconfig).mockImplementation(() => new Promise(resolve => setTimeout(resolve, 6000, { status: 200, data: { ...theme, site_name: '新' } })))],
+  [
+    'comes too late',
+    () =>
+      vi
+        .mocked(getconfig)
+        .mockImplementation(
+          () => new Promise(resolve => setTimeout(resolve, 6000, { status: 200, data: { ...theme, site_name: '新' } })),
+        ),
+  ],
   ['fails', () => vi.mocked(getconfig).mockRejectedValue('请求失败')],
   ['is empty', () => vi.mocked(getconfig).mockResolvedValue({ status: 200, data: null as never })],
   ['has no theme', () => mockReply({ site_name: '新' })],

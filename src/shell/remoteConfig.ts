@@ -8,14 +8,20 @@ import { retryLater } from './retryLater'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The server's switches, texts and theme have loaded. Part of the public interface: nothing in this app listens to it. */
+    /**
+     * The server's switches, texts and theme have loaded. Part of the public interface: nothing in this app listens to
+     * it.
+     */
     update: RemoteConfig
   }
 }
 
 const CONFIG_TIMEOUT = 5000
 
-/** Loads the server's configuration at the start, and again after a failure. Until then, the configuration of the last run is used. */
+/**
+ * Loads the server's configuration at the start, and again after a failure. Until then, the configuration of the last
+ * run is used.
+ */
 export async function loadRemoteConfig(failureCount = 0) {
   try {
     const timeout = new Promise<never>((_, reject) => setTimeout(reject, CONFIG_TIMEOUT, new Error('配置请求超时')))
@@ -40,7 +46,7 @@ function applyConfig(config: RemoteConfig) {
   else Cache.clear('WECHAT_APPID')
 
   // Without a theme, the reply is incomplete: this throws, and the last complete one is restored.
-  const { theme, type } = config.global_theme as { theme: unknown, type: unknown }
+  const { theme, type } = config.global_theme as { theme: unknown; type: unknown }
   store.VIEW_COLOR(String(theme))
   store.KEY_COLOR(`_${type}`) // the end of the names of the theme's pictures, such as "_blue"
   storage.set('config', config)

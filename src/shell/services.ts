@@ -14,7 +14,8 @@ import { handleLaunchArguments, readShareCommand } from './links'
 import { scheduleNotificationCheck } from './notificationTaps'
 import { openChatOrList } from './openChatOrList'
 
-// The long-lived services. `startUp.ts` loads them after the first screen, and tells them what has happened since the start.
+// The long-lived services. `startUp.ts` loads them after the first screen, and tells them what has happened since the
+// start.
 
 export { default as MessageBanner } from '@/realtime/banner/MessageBanner.vue'
 export { handleConsentChange } from './consentChange'
@@ -23,11 +24,17 @@ export { handleLaunchArguments }
 export function launch() {
   syncSocketWithLogin()
   inAppMessageBanner.start(openChatOrList)
-  onAppEvent('push:notification-click', () => scheduleNotificationCheck(100 /* milliseconds: sooner than usual, because the user has just tapped */))
-  onAppEvent('all_quotes_seen', () => { void noticeCountRefresher.markSupplyQuoteRead() })
+  onAppEvent('push:notification-click', () =>
+    scheduleNotificationCheck(100 /* milliseconds: sooner than usual, because the user has just tapped */),
+  )
+  onAppEvent('all_quotes_seen', () => {
+    void noticeCountRefresher.markSupplyQuoteRead()
+  })
   onAppEvent('socket_open', reportSeenQuotes) // again after a failure
   for (const event of ['chat_unread', 'socket_open'] as const) {
-    onAppEvent(event, () => { if (isAppInForeground.value) void noticeCountRefresher.refreshFromRealtimeHint() })
+    onAppEvent(event, () => {
+      if (isAppInForeground.value) void noticeCountRefresher.refreshFromRealtimeHint()
+    })
   }
 }
 
@@ -40,7 +47,8 @@ export function show() {
   if (mayConnect) noticeCountRefresher.start()
   void pushFacade.onAppShow()
   scheduleNotificationCheck()
-  if (getDevice().platform !== 'browser') void loadWithRetries(() => import('./appUpdate')).then(({ scheduleVersionCheck }) => scheduleVersionCheck())
+  if (getDevice().platform !== 'browser')
+    void loadWithRetries(() => import('./appUpdate')).then(({ scheduleVersionCheck }) => scheduleVersionCheck())
   handleLaunchArguments()
   setTimeout(readShareCommand, 1500) // not at once, because the system tells the user that the app reads the clipboard
 }
@@ -54,7 +62,10 @@ export function hide() {
 /** `UPDATE_SUPPLY_QUOTE_SNAPSHOT` isn't one of them: `receiveQuoteSnapshot` corrects the server's count afterwards. */
 const countActions = ['UPDATE_UNREAD_COUNT', 'CLEAR_UNREAD_COUNT', 'CLEAR_NOTICE_UNREAD_COUNT']
 
-/** Keeps the badge on the app's icon, the phone's notifications and the unread counters in step with the store. Runs after each of its actions. */
+/**
+ * Keeps the badge on the app's icon, the phone's notifications and the unread counters in step with the store. Runs
+ * after each of its actions.
+ */
 export function handleStoreAction(name: string, hasLoginChanged: boolean) {
   const store = useAppStore()
   if (countActions.includes(name)) void pushFacade.syncBadgeCount(store.badgeCount)

@@ -15,26 +15,31 @@ import { ensureProfileCompletionGate } from './profileGate'
 import { loadRemoteConfig } from './remoteConfig'
 
 /**
- * The chat's connection, unread counters, notifications and links. The first screen doesn't need them, so their code loads after it. Calls
- * with `services.then` wait for it, and keep their order. An installed app has the code on the phone, and a tapped notification opens at once.
+ * The chat's connection, unread counters, notifications and links. The first screen doesn't need them, so their code
+ * loads after it. Calls with `services.then` wait for it, and keep their order. An installed app has the code on the
+ * phone, and a tapped notification opens at once.
  */
-export const services = new Promise<void>(resolve => isInstalledApp() ? resolve() : whenIdle(resolve)).then(() => loadWithRetries(() => import('./services')))
+export const services = new Promise<void>(resolve => (isInstalledApp() ? resolve() : whenIdle(resolve))).then(() =>
+  loadWithRetries(() => import('./services')),
+)
 
 let removePermissionNotice: (() => void) | undefined
 
 /** Starts the app, and tells the services when it changes between foreground and background. */
-export const startUp = () => startLifecycle({
-  launch,
-  show,
-  hide: () => void services.then(({ hide }) => hide()),
-  exit: () => removePermissionNotice?.(),
-  openLink: () => void services.then(({ handleLaunchArguments }) => handleLaunchArguments()),
-})
+export const startUp = () =>
+  startLifecycle({
+    launch,
+    show,
+    hide: () => void services.then(({ hide }) => hide()),
+    exit: () => removePermissionNotice?.(),
+    openLink: () => void services.then(({ handleLaunchArguments }) => handleLaunchArguments()),
+  })
 
 function launch() {
   removePermissionNotice = installPermissionNotice()
   installPermissionGuard()
-  if (!hasAppPrivacyConsent()) setAppPrivacyConsent(true) // every start grants it, so withdrawing it in the settings lasts until the next one
+  // Every start grants it, so withdrawing it in the settings lasts until the next one.
+  if (!hasAppPrivacyConsent()) setAppPrivacyConsent(true)
   void loadRemoteConfig()
 
   void services.then(({ launch }) => launch())
@@ -44,7 +49,7 @@ function launch() {
     clearTimeout(syncTimer)
     syncTimer = setTimeout(syncLoginAcrossTabs, 100) // a login changes several entries, one after the other
   })
-  onAppEvent('app_privacy_agreement_changed', (change) => {
+  onAppEvent('app_privacy_agreement_changed', change => {
     setOrRemoveDeviceId()
     void services.then(({ handleConsentChange }) => handleConsentChange(change))
   })

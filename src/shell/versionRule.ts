@@ -13,4 +13,5 @@ export function getVersionUpdateDecision(installed: string, latest: string) {
 }
 
 /** App stores reject apps that offer their own updates during the review. */
-export const shouldShowUpdatePrompt = () => !buildConfig.reviewBuild && !['review', 'audit'].includes(buildConfig.buildChannel.toLowerCase())
+export const shouldShowUpdatePrompt = () =>
+  !buildConfig.reviewBuild && !['review', 'audit'].includes(buildConfig.buildChannel.toLowerCase())

@@ -9,14 +9,25 @@ test('shows the slot `failed` after a render error, but not after one in an even
   const root = document.createElement('div')
   createApp(() => [
     h(ErrorBoundary, null, {
-      default: () => h('p', { onClick: () => { throw new Error('a tap') } }, user.value!.name),
+      default: () =>
+        h(
+          'p',
+          {
+            onClick: () => {
+              throw new Error('a tap')
+            },
+          },
+          user.value!.name,
+        ),
       failed: ({ retry }: { retry: () => void }) => h('button', { onClick: retry }, '加载失败'),
     }),
     h('i', 'below'),
   ]).mount(root)
   expect(root.textContent).toBe('林晚舟below')
 
-  expect(() => { root.querySelector('p')!.click() }).toThrow('a tap')
+  expect(() => {
+    root.querySelector('p')!.click()
+  }).toThrow('a tap')
   await nextTick()
   expect(root.textContent).toBe('林晚舟below')
 

@@ -9,6 +9,14 @@ test('adds each item to the shorter column', () => {
 
 test('items keep their column when others are added or removed, or heights change', () => {
   const before = assignColumns(createItems(5, 2, 2, 2))
-  const after = assignColumns(createItems(1, 2, 9, 2, 1).filter(({ key }) => key !== 1), before)
-  expect([...after]).toEqual([[0, 0], [2, 1], [3, 1], [4, 0]])
+  const after = assignColumns(
+    createItems(1, 2, 9, 2, 1).filter(({ key }) => key !== 1),
+    before,
+  )
+  expect([...after]).toEqual([
+    [0, 0],
+    [2, 1],
+    [3, 1],
+    [4, 0],
+  ])
 })

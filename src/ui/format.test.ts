@@ -18,11 +18,22 @@ test.each([
   expect({ onCard: formatPrice(value), exact: formatExactPrice(value) }).toEqual({ onCard, exact })
 })
 
-test.each([[0, '¥0'], ['12.50', '¥12.50'], [19_800, '1.98万'], ['面议', '面议'], ['', '']])('formats %j as "%s": only prices below 10,000 have a sign', (value, text) => {
+test.each([
+  [0, '¥0'],
+  ['12.50', '¥12.50'],
+  [19_800, '1.98万'],
+  ['面议', '面议'],
+  ['', ''],
+])('formats %j as "%s": only prices below 10,000 have a sign', (value, text) => {
   expect(formatMoney(value)).toBe(text)
 })
 
-test.each([['¥9680', '9680', ''], ['1.98万', '1.98', '万'], ['1.2万-1.5万', '1.2万-1.5万', ''], ['面议', '', '面议']])('draws both ends of a range in the same size: %s', (text, number, words) => {
+test.each([
+  ['¥9680', '9680', ''],
+  ['1.98万', '1.98', '万'],
+  ['1.2万-1.5万', '1.2万-1.5万', ''],
+  ['面议', '', '面议'],
+])('draws both ends of a range in the same size: %s', (text, number, words) => {
   expect(splitPrice(text)).toMatchObject({ number, words })
 })
 
@@ -54,11 +65,11 @@ test.each([
   expect({ inRow: formatTime(time, now), onPost: formatAgo(time, now) }).toEqual({ inRow, onPost })
 })
 
-test.each([
-  [1_781_746_860],
-  [1_781_746_860_000],
-  ['1781746860'],
-  [' 2026-06-18T01:41:00Z '],
-])('reads %j as the same time', value => expect(readTime(value)?.toISOString()).toBe('2026-06-18T01:41:00.000Z'))
+test.each([[1_781_746_860], [1_781_746_860_000], ['1781746860'], [' 2026-06-18T01:41:00Z ']])(
+  'reads %j as the same time',
+  value => expect(readTime(value)?.toISOString()).toBe('2026-06-18T01:41:00.000Z'),
+)
 
-test.each([[undefined], [null], [''], ['昨天'], [0]])('reads no time from %j', value => expect(readTime(value)).toBeUndefined())
+test.each([[undefined], [null], [''], ['昨天'], [0]])('reads no time from %j', value =>
+  expect(readTime(value)).toBeUndefined(),
+)

@@ -7,9 +7,14 @@ export function formatPrice(value?: number | string | null) {
   return amount >= 10_000 ? `${(Math.round(amount / 100) / 100).toFixed(2)}万` : String(value ?? '').trim() || '0'
 }
 
-/** An exact price, for users who compare, accept or confirm it: 17,249. Texts that aren't plain numbers stay as they are. */
+/**
+ * An exact price, for users who compare, accept or confirm it: 17,249. Texts that aren't plain numbers stay as they
+ * are.
+ */
 export function formatExactPrice(value: unknown) {
-  const text = String(value ?? '').trim().replace(/^[￥¥]\s*/, '')
+  const text = String(value ?? '')
+    .trim()
+    .replace(/^[￥¥]\s*/, '')
   const plain = text.replaceAll(',', '')
   return /^\d+(\.\d+)?$/.test(plain) ? String(Math.round(Number(plain) * 100) / 100).replace(/^\d+/, groupDigits) : text
 }
@@ -21,8 +26,8 @@ export function formatMoney(value: number | string) {
 }
 
 /**
- * Splits a price into parts that are drawn in different sizes: ¥, 9680, 万. A range such as 1.2万-1.5万 is one `number`, so that
- * both ends have the same size. A text such as 面议 has only `words`.
+ * Splits a price into parts that are drawn in different sizes: ¥, 9680, 万. A range such as 1.2万-1.5万 is one
+ * `number`, so that both ends have the same size. A text such as 面议 has only `words`.
  */
 export function splitPrice(text: string) {
   const [, sign, number, words] = /^([¥￥]?)([\d.,]+万[～~-][\d.,]+万?|[\d.,～-]*)(.*)$/s.exec(text)!

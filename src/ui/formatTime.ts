@@ -9,8 +9,8 @@ const midnight = (time: Time) => new Date(time).setHours(0, 0, 0, 0)
 export const padTwoDigits = (part: number) => String(part).padStart(2, '0')
 
 /**
- * Reads a time from the server: seconds, milliseconds, digits as text, or a date like "2026-06-17 09:38:00" in China's time. A date without
- * a time is the same day in every time zone. Returns nothing for other values.
+ * Reads a time from the server: seconds, milliseconds, digits as text, or a date like "2026-06-17 09:38:00" in China's
+ * time. A date without a time is the same day in every time zone. Returns nothing for other values.
  */
 export function readTime(value: unknown): Date | undefined {
   const text = String(value ?? '').trim()
@@ -28,10 +28,11 @@ export function formatClock(time: Time) {
 }
 
 /** 09:38:05 */
-export const formatClockWithSeconds = (time: Time) => `${formatClock(time)}:${padTwoDigits(new Date(time).getSeconds())}`
+export const formatClockWithSeconds = (time: Time) =>
+  `${formatClock(time)}:${padTwoDigits(new Date(time).getSeconds())}`
 
 /** The hours, minutes and seconds left: 02:18:45 */
-export const formatTimeLeft = ({ hours, minutes, seconds }: { hours: number, minutes: number, seconds: number }) =>
+export const formatTimeLeft = ({ hours, minutes, seconds }: { hours: number; minutes: number; seconds: number }) =>
   [hours, minutes, seconds].map(padTwoDigits).join(':')
 
 /** 2026-06-17 */
@@ -45,15 +46,19 @@ export const formatDateAndTime = (time: Time) => `${formatDate(time).slice(5)} $
 
 const CHINA_OFFSET = 8 * 3_600_000
 
-/** A note before server times, for phones in another time zone: without it, users would take 09:38 for their own time. */
-export const getTimeZoneNote = (time: Time = getNow()) => new Date(time).getTimezoneOffset() * 60_000 === -CHINA_OFFSET ? '' : '北京时间 '
+/**
+ * A note before server times, for phones in another time zone: without it, users would take 09:38 for their own time.
+ */
+export const getTimeZoneNote = (time: Time = getNow()) =>
+  new Date(time).getTimezoneOffset() * 60_000 === -CHINA_OFFSET ? '' : '北京时间 '
 
 /** For money and deadlines, in China's time wherever the phone is: 2026-06-17 09:38:00 */
-export const formatInChina = (time: Time) => new Date(Number(time) + CHINA_OFFSET).toISOString().slice(0, 19).replace('T', ' ')
+export const formatInChina = (time: Time) =>
+  new Date(Number(time) + CHINA_OFFSET).toISOString().slice(0, 19).replace('T', ' ')
 
 /**
- * The start of today, to calculate other days from. The server's days are China's, so a phone in another time zone gets China's date, at
- * midnight of its own time.
+ * The start of today, to calculate other days from. The server's days are China's, so a phone in another time zone gets
+ * China's date, at midnight of its own time.
  */
 export const getTodayInChina = (now: Time = getNow()) => readTime(formatInChina(now).slice(0, 10))!
 

@@ -14,6 +14,6 @@ test.each([
   [`${END}${REVERSE}陈屿`, '陈屿'],
   ['عمر', `${ISOLATE}عمر${END}`],
   ['عمر 88', `${ISOLATE}عمر ${END}88`],
-])('%j doesn\'t reverse the text after it', (name, isolatedName) => {
+])("%j doesn't reverse the text after it", (name, isolatedName) => {
   expect(isolateDirection(name)).toBe(isolatedName)
 })

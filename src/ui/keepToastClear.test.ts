@@ -11,7 +11,14 @@ test.each([
   ['stays in the middle if it covers nothing', [], 400],
   ['moves below a field whose middle is higher than its own', [{ top: 380, bottom: 420 }], 420],
   ['moves above a field whose middle is lower than its own', [{ top: 430, bottom: 490 }], 390],
-  ['moves further if the nearest position was just tapped', [{ top: 430, bottom: 490 }, { top: 340, bottom: 400 }], 490],
+  [
+    'moves further if the nearest position was just tapped',
+    [
+      { top: 430, bottom: 490 },
+      { top: 340, bottom: 400 },
+    ],
+    490,
+  ],
   ['stays in the middle if there is no free position', [{ top: 0, bottom: 900 }], 400],
 ])('a toast %s', (_, occupied, top) => {
   expect(findFreeTop(INITIAL_TOP, TOAST_HEIGHT, occupied, allowedArea)).toBe(top)

@@ -13,13 +13,15 @@ const LOADING_DELAY = 400
 const RETRY_DELAY = 3000
 
 /**
- * Loads code that a tap needs. Returns nothing after a failure, which is shown to the user, or if they have left the page. The next tap
- * tries again.
+ * Loads code that a tap needs. Returns nothing after a failure, which is shown to the user, or if they have left the
+ * page. The next tap tries again.
  */
 export async function loadOnTap<Part>(load: () => Promise<Part>) {
   const page = topPage()
   let hideLoading = () => {}
-  const loadingTimer = setTimeout(() => { hideLoading = showLoading(undefined, page) }, LOADING_DELAY)
+  const loadingTimer = setTimeout(() => {
+    hideLoading = showLoading(undefined, page)
+  }, LOADING_DELAY)
   try {
     const part = await load()
     return page === topPage() ? part : undefined
@@ -47,16 +49,21 @@ export async function loadWithRetries<Part>(load: () => Promise<Part>): Promise<
       console.warn('[parts] code could not be loaded, and is loaded again later', error)
     }
     // While offline, waits again instead of trying.
-    do await new Promise((resolve) => { setTimeout(resolve, delay) })
-    while (!await isOnline())
+    do
+      await new Promise(resolve => {
+        setTimeout(resolve, delay)
+      })
+    while (!(await isOnline()))
   }
 }
 
 /** A view that appears without a tap. */
-export const lazyView = <View extends Component>(load: () => Promise<{ default: View }>) => defineAsyncComponent(() => loadWithRetries(load))
+export const lazyView = <View extends Component>(load: () => Promise<{ default: View }>) =>
+  defineAsyncComponent(() => loadWithRetries(load))
 
 /**
- * A sheet whose code loads when the page is idle, or with the first tap if that comes sooner. With `lazy`, it loads only with the first tap.
+ * A sheet whose code loads when the page is idle, or with the first tap if that comes sooner. With `lazy`, it loads
+ * only with the first tap.
  *
  *   const editor = useLazySheet(() => import('./Editor.vue'))
  *   const edit = async () => { open.value = await editor.ensureLoaded() }
@@ -64,13 +71,20 @@ export const lazyView = <View extends Component>(load: () => Promise<{ default: 
  */
 export function useLazySheet<View extends Component>(load: () => Promise<{ default: View }>, { lazy = false } = {}) {
   const view = shallowRef<View>()
-  const loadView = async () => view.value ??= (await load()).default
+  const loadView = async () => (view.value ??= (await load()).default)
 
-  if (!lazy) onMounted(() => whenIdle(() => loadView().catch(() => { /* the first tap tries again */ })))
+  if (!lazy)
+    onMounted(() =>
+      whenIdle(() =>
+        loadView().catch(() => {
+          /* the first tap tries again */
+        }),
+      ),
+    )
 
   return {
     view,
     /** Resolves with whether the sheet is loaded. If not, the user has seen a message or left the page. */
-    ensureLoaded: async () => Boolean(view.value ?? await loadOnTap(loadView)),
+    ensureLoaded: async () => Boolean(view.value ?? (await loadOnTap(loadView))),
   }
 }

@@ -16,13 +16,14 @@ interface Pull {
 
 /** Reports when a finger pulls an element down, if nothing under the finger can scroll further up. */
 export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, { canStart, move, end }: Pull) {
-  let start: { x: number, y: number, time: number } | undefined
+  let start: { x: number; y: number; time: number } | undefined
   /** Missing until it is clear that the finger pulls down. */
   let distance: number | undefined
 
   function onStart(event: TouchEvent) {
     start = distance = undefined
-    if (event.touches.length > 1 || canStart?.() === false || isScrolled(event.target as Element, element.value!)) return
+    if (event.touches.length > 1 || canStart?.() === false || isScrolled(event.target as Element, element.value!))
+      return
     const { clientX: x, clientY: y } = event.touches[0]!
     start = { x, y, time: event.timeStamp }
     onTouchEnd(event, onEnd)
@@ -35,7 +36,8 @@ export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, {
     const down = clientY - start.y
     if (distance === undefined) {
       if (Math.max(across, Math.abs(down)) < DIRECTION_TOLERANCE) return
-      if (across > down) { // the user is scrolling
+      if (across > down) {
+        // the user is scrolling
         start = undefined
         return
       }
@@ -54,25 +56,29 @@ export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, {
     start = distance = undefined
   }
 
-  watch(element, (scroller, _, onCleanup) => {
-    if (!scroller) return
-    let isListening = false
-    function setListening(shouldListen: boolean) {
-      if (shouldListen === isListening) return
-      isListening = shouldListen
-      const method = shouldListen ? 'addEventListener' : 'removeEventListener'
-      scroller![method]('touchstart', onStart as EventListener, { passive: true })
-      scroller![method]('touchmove', onMove as EventListener, { passive: false })
-    }
-    /** Listens only at the top, because touch listeners slow down scrolling. */
-    const listenAtTop = () => setListening(scroller.scrollTop <= 0)
-    listenAtTop()
-    const stopWatching = watchScrolling(scroller, listenAtTop)
-    onCleanup(() => {
-      setListening(false)
-      stopWatching()
-    })
-  }, { flush: 'post', immediate: true })
+  watch(
+    element,
+    (scroller, _, onCleanup) => {
+      if (!scroller) return
+      let isListening = false
+      function setListening(shouldListen: boolean) {
+        if (shouldListen === isListening) return
+        isListening = shouldListen
+        const method = shouldListen ? 'addEventListener' : 'removeEventListener'
+        scroller![method]('touchstart', onStart as EventListener, { passive: true })
+        scroller![method]('touchmove', onMove as EventListener, { passive: false })
+      }
+      /** Listens only at the top, because touch listeners slow down scrolling. */
+      const listenAtTop = () => setListening(scroller.scrollTop <= 0)
+      listenAtTop()
+      const stopWatching = watchScrolling(scroller, listenAtTop)
+      onCleanup(() => {
+        setListening(false)
+        stopWatching()
+      })
+    },
+    { flush: 'post', immediate: true },
+  )
 }
 
 /** Whether the touched element, or one between it and `outermost`, is scrolled down. */

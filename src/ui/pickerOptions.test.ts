@@ -3,8 +3,14 @@ import { createDateWheels } from './createDateWheels'
 import { hasListValue, getSelectedLabels, createWheels } from './pickerOptions'
 import type { PickerOptions } from './pickerOptions'
 
-const list = [{ value: 1, label: '显卡' }, { value: 2, label: '内存' }]
-const tree = [{ value: 1, label: '显卡', children: [{ value: 3, label: 'RTX 40 系' }] }, { value: 2, label: '内存' }]
+const list = [
+  { value: 1, label: '显卡' },
+  { value: 2, label: '内存' },
+]
+const tree = [
+  { value: 1, label: '显卡', children: [{ value: 3, label: 'RTX 40 系' }] },
+  { value: 2, label: '内存' },
+]
 
 test.each<[string, PickerOptions, number[], boolean, string]>([
   ['one list', list, [2], false, '内存'],
@@ -12,9 +18,15 @@ test.each<[string, PickerOptions, number[], boolean, string]>([
   ['a tree in which a chosen value no longer exists', tree, [2, 3], true, '内存'],
   ['several lists', [list, list], [2, 1], true, '内存 显卡'],
   ['no options', [], [1], false, ''],
-])('reads the labels of the chosen values, and whether the value is a list: %s', (_, options, chosen, isList, labels) => {
-  expect({ isList: hasListValue(options), labels: getSelectedLabels(options, chosen).join(' ') }).toEqual({ isList, labels })
-})
+])(
+  'reads the labels of the chosen values, and whether the value is a list: %s',
+  (_, options, chosen, isList, labels) => {
+    expect({ isList: hasListValue(options), labels: getSelectedLabels(options, chosen).join(' ') }).toEqual({
+      isList,
+      labels,
+    })
+  },
+)
 
 test.each<[string, PickerOptions, number[], number[]]>([
   ['one list', list, [2], [2]],
@@ -35,5 +47,8 @@ test.each([
   ['2049-12-31', '2049-05-09', [80, 5, 9]],
 ])('limits %s to the dates from 1970-03-15 to 2049-05-09', (wanted, day, lengths) => {
   const wheels = createDateWheels(wanted.split('-'), '1970-03-15', '2049-05-09')
-  expect({ day: wheels.map(({ chosen }) => chosen).join('-'), lengths: wheels.map(({ options }) => options.length) }).toEqual({ day, lengths })
+  expect({
+    day: wheels.map(({ chosen }) => chosen).join('-'),
+    lengths: wheels.map(({ options }) => options.length),
+  }).toEqual({ day, lengths })
 })

@@ -15,10 +15,12 @@ export interface WheelData<Value> {
   chosen: Value
 }
 
-const isListOfLists = <Value>(options: PickerOptions<Value>): options is readonly (readonly Option<Value>[])[] => Array.isArray(options[0])
+const isListOfLists = <Value>(options: PickerOptions<Value>): options is readonly (readonly Option<Value>[])[] =>
+  Array.isArray(options[0])
 
 /** Whether the value is a list with one value for each wheel. */
-export const hasListValue = (options: PickerOptions) => isListOfLists(options) || options.some(option => option.children)
+export const hasListValue = (options: PickerOptions) =>
+  isListOfLists(options) || options.some(option => option.children)
 
 /** The labels of the chosen values. Values that no longer exist are left out. */
 export function getSelectedLabels<Value>(options: PickerOptions<Value>, chosen: readonly Value[]) {

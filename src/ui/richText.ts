@@ -1,20 +1,33 @@
 /** A piece of formatted text that is safe to draw. */
-export type RichNode = string | { tag: string, attributes: Record<string, string>, children: RichNode[] }
+export type RichNode = string | { tag: string; attributes: Record<string, string>; children: RichNode[] }
 
-const allowedTags = new Set(`p div span br hr h1 h2 h3 h4 h5 h6 strong b em i u s del ins sub sup small mark blockquote
-  pre code ul ol li dl dt dd table caption thead tbody tfoot tr th td a img video`.split(/\s+/))
+const allowedTags = new Set(
+  `p div span br hr h1 h2 h3 h4 h5 h6 strong b em i u s del ins sub sup small mark blockquote
+  pre code ul ol li dl dt dd table caption thead tbody tfoot tr th td a img video`.split(/\s+/),
+)
 
 /** These tags are removed with their content. All other unknown tags are removed, but their content stays. */
-const droppedTags = new Set(`script style template noscript iframe frame frameset noframes object embed applet svg math
-  head title link meta base textarea select option button input audio canvas xmp plaintext`.split(/\s+/))
+const droppedTags = new Set(
+  `script style template noscript iframe frame frameset noframes object embed applet svg math
+  head title link meta base textarea select option button input audio canvas xmp plaintext`.split(/\s+/),
+)
 
-const allowedStyles = ['color', 'background-color', 'font-weight', 'font-style', 'text-align', 'text-decoration-line', 'text-indent', 'vertical-align']
+const allowedStyles = [
+  'color',
+  'background-color',
+  'font-weight',
+  'font-style',
+  'text-align',
+  'text-decoration-line',
+  'text-indent',
+  'vertical-align',
+]
 /** Without `initial`: browsers report it for what a shorthand leaves out, such as the colour in `background: none`. */
 const safeStyle = /^(?!initial$)(?:[\w.%#-]+|rgba?\([\d\s,.%/]+\))$/
 
 /**
- * Sanitizes HTML of the server or of users by the lists above. It is parsed into a document without a window, where no script runs and
- * nothing loads. Relative URLs of pictures and videos belong to `origin`.
+ * Sanitizes HTML of the server or of users by the lists above. It is parsed into a document without a window, where no
+ * script runs and nothing loads. Relative URLs of pictures and videos belong to `origin`.
  */
 export function readRichText(html: string, origin: string): RichNode[] {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
@@ -45,7 +58,8 @@ function readAttributes(element: HTMLElement, tag: string, origin: string) {
       if (/^\d{1,4}$/.test(value)) attributes[name] = value
     }
   }
-  const style = allowedStyles.map(name => [name, element.style.getPropertyValue(name)])
+  const style = allowedStyles
+    .map(name => [name, element.style.getPropertyValue(name)])
     .filter(([, value]) => safeStyle.test(value!))
     .map(([name, value]) => `${name}: ${value}`)
   if (style.length) attributes.style = style.join('; ')

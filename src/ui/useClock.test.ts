@@ -2,8 +2,12 @@ import { effectScope, ref } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { splitTime, useCountdown } from './useClock'
 
-beforeEach(() => { vi.useFakeTimers() })
-afterEach(() => { vi.useRealTimers() })
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 test('splits milliseconds into days, hours, minutes and seconds', () => {
   expect(splitTime(90_061_000)).toEqual({ isOver: false, days: 1, hours: 1, minutes: 1, seconds: 1 })

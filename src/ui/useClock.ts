@@ -10,10 +10,14 @@ let timer: ReturnType<typeof setInterval> | undefined
 
 /** Updates `now` every second. Returns a function that stops this. All clocks share one timer. */
 function startTicking() {
-  const tick = () => { now.value = getServerTime() }
+  const tick = () => {
+    now.value = getServerTime()
+  }
   tick()
   if (++runningClocks === 1) timer = setInterval(tick, 1000)
-  return () => { if (--runningClocks === 0) clearInterval(timer) }
+  return () => {
+    if (--runningClocks === 0) clearInterval(timer)
+  }
 }
 
 /** A clock that runs while `visible` is true. */
@@ -21,19 +25,26 @@ function startClock(visible: Readonly<Ref<boolean>>) {
   const scope = effectScope(true) // detached: the clock outlives the component that starts it
   const time = scope.run(() => {
     let stop: (() => void) | undefined
-    watch(visible, (isVisible) => {
-      stop?.()
-      stop = isVisible ? startTicking() : undefined
-    }, { immediate: true, flush: 'sync' })
+    watch(
+      visible,
+      isVisible => {
+        stop?.()
+        stop = isVisible ? startTicking() : undefined
+      },
+      { immediate: true, flush: 'sync' },
+    )
     onScopeDispose(() => stop?.())
-    return computed<number>(lastTime => visible.value ? now.value : lastTime ?? getServerTime())
+    return computed<number>(lastTime => (visible.value ? now.value : (lastTime ?? getServerTime())))
   })!
   return { time: readonly(time), readers: 0, stop: () => scope.stop() }
 }
 
 const clocks = new WeakMap<Readonly<Ref<boolean>>, ReturnType<typeof startClock>>()
 
-/** The server's time in milliseconds, updated every second. All views of a page share one clock. It stops while the page is covered. */
+/**
+ * The server's time in milliseconds, updated every second. All views of a page share one clock. It stops while the page
+ * is covered.
+ */
 export function useClock(): Readonly<Ref<number>> {
   const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
   const visible = page?.visible ?? isAppInForeground
@@ -68,10 +79,18 @@ export function splitTime(milliseconds: number): TimeLeft {
   }
 }
 
-/** Counts down to a time in milliseconds. Without a time, nothing is left. `onEnd` runs once at that time, or when the page is visible again. */
+/**
+ * Counts down to a time in milliseconds. Without a time, nothing is left. `onEnd` runs once at that time, or when the
+ * page is visible again.
+ */
 export function useCountdown(until: () => number | undefined, onEnd?: () => void) {
   const clock = useClock()
   const timeLeft = computed(() => splitTime((until() ?? 0) - clock.value))
-  watch(() => timeLeft.value.isOver, (isOver) => { if (isOver) onEnd?.() })
+  watch(
+    () => timeLeft.value.isOver,
+    isOver => {
+      if (isOver) onEnd?.()
+    },
+  )
   return timeLeft
 }

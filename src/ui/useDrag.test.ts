@@ -7,9 +7,9 @@ const touch = (clientX: number, clientY: number) => {
   return { touches: [touchOnPage, touchOnButton], targetTouches: [touchOnButton] } as unknown as TouchEvent
 }
 
-test('the button ignores a second finger on the page, and the click after a drag isn\'t a tap', () => {
-  const offsets: { x: number, y: number }[] = []
-  const startDrag = () => (offset: { x: number, y: number }) => offsets.push(offset)
+test("the button ignores a second finger on the page, and the click after a drag isn't a tap", () => {
+  const offsets: { x: number; y: number }[] = []
+  const startDrag = () => (offset: { x: number; y: number }) => offsets.push(offset)
   const { listeners, isTap } = useDrag(startDrag)
   listeners.touchstart(touch(300, 700))
   listeners.touchmove(touch(303, 702))

@@ -1,14 +1,17 @@
-interface Offset { x: number, y: number }
+interface Offset {
+  x: number
+  y: number
+}
 
 /** Pixels that a finger may move during a tap. */
 const TAP_TOLERANCE = 6
 
 /**
- * For a floating button that the user can drag away. `startDrag` runs when a touch begins, and returns a function that gets each offset of the
- * finger from there.
+ * For a floating button that the user can drag away. `startDrag` runs when a touch begins, and returns a function that
+ * gets each offset of the finger from there.
  *
- * Listens only to `touchstart` and `touchmove`: for these, Chrome passes on only the touches that begin on the button. With pointer
- * events, or `touchend`, it would pass on those of the whole page, also while a list scrolls.
+ * Listens only to `touchstart` and `touchmove`: for these, Chrome passes on only the touches that begin on the button.
+ * With pointer events, or `touchend`, it would pass on those of the whole page, also while a list scrolls.
  */
 export function useDrag(startDrag: () => (offset: Offset) => void) {
   let start: Offset

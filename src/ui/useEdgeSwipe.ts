@@ -9,10 +9,13 @@ const DIRECTION_TOLERANCE = 10
 /** Milliseconds, slightly longer than `--t-base`. */
 const ANIMATION_TIME = 240
 
-/** Closes a page by a swipe from the left edge. The page follows the finger, and closes after a third of the way or a fast swipe. */
+/**
+ * Closes a page by a swipe from the left edge. The page follows the finger, and closes after a third of the way or a
+ * fast swipe.
+ */
 export function useEdgeSwipe(getPageContainer: () => HTMLElement | null | undefined) {
   const swiping = ref(false)
-  let start: { x: number, y: number, time: number, width: number } | undefined
+  let start: { x: number; y: number; time: number; width: number } | undefined
   /** 0: the page is in place, 1: it has left the screen. */
   let progress = 0
   /** The swiped page, and the one below it. */
@@ -25,7 +28,8 @@ export function useEdgeSwipe(getPageContainer: () => HTMLElement | null | undefi
     progress = newProgress
     const [top, below] = pageElements
     Object.assign(top!.style, { transition, transform: `translateX(${progress * 100}%)` })
-    if (below) Object.assign(below.style, { transition, transform: `translateX(${(progress - 1) * 25}%)` }) // a covered page is 25% further left
+    // A covered page is 25% further left.
+    if (below) Object.assign(below.style, { transition, transform: `translateX(${(progress - 1) * 25}%)` })
   }
 
   function reset() {
@@ -57,7 +61,10 @@ export function useEdgeSwipe(getPageContainer: () => HTMLElement | null | undefi
         start = undefined
         return
       }
-      pageElements = pages.value.slice(-2).reverse().map(page => page.element.value)
+      pageElements = pages.value
+        .slice(-2)
+        .reverse()
+        .map(page => page.element.value)
       swiping.value = true
     }
     event.preventDefault() // the content under the finger doesn't scroll
@@ -70,7 +77,7 @@ export function useEdgeSwipe(getPageContainer: () => HTMLElement | null | undefi
       start = undefined
       return
     }
-    const speed = progress * start.width / (timeStamp - start.time) // pixels per millisecond
+    const speed = (progress * start.width) / (timeStamp - start.time) // pixels per millisecond
     const closesPage = type === 'touchend' && (progress > 0.35 || speed > 0.5)
     start = undefined
     moveTo(closesPage ? 1 : 0, 'transform var(--t-base) var(--ease-out)')
@@ -85,15 +92,19 @@ export function useEdgeSwipe(getPageContainer: () => HTMLElement | null | undefi
   }
 
   // Only if there is something to close: touch listeners slow down scrolling.
-  watch(() => (pages.value.length > 1 || topLayer()) && getPageContainer(), (element, _, onCleanup) => {
-    if (!element) return
-    element.addEventListener('touchstart', onStart, { capture: true, passive: true })
-    element.addEventListener('touchmove', onMove, { capture: true, passive: false })
-    onCleanup(() => {
-      element.removeEventListener('touchstart', onStart, { capture: true })
-      element.removeEventListener('touchmove', onMove, { capture: true })
-    })
-  }, { flush: 'post', immediate: true })
+  watch(
+    () => (pages.value.length > 1 || topLayer()) && getPageContainer(),
+    (element, _, onCleanup) => {
+      if (!element) return
+      element.addEventListener('touchstart', onStart, { capture: true, passive: true })
+      element.addEventListener('touchmove', onMove, { capture: true, passive: false })
+      onCleanup(() => {
+        element.removeEventListener('touchstart', onStart, { capture: true })
+        element.removeEventListener('touchmove', onMove, { capture: true })
+      })
+    },
+    { flush: 'post', immediate: true },
+  )
   watch(pages, reset, { flush: 'sync' }) // another page has opened, or the swiped one has closed
   onScopeDispose(reset)
 

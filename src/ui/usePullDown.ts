@@ -11,7 +11,11 @@ const RESISTANCE = 0.45
 export type PullState = 'idle' | 'held' | 'ready' | 'refreshing'
 
 /** Pull-to-refresh for a scroller. The space above stays open until `refresh` has settled. */
-export function usePullDown(scroller: Readonly<Ref<HTMLElement | null | undefined>>, refresh: () => Promise<unknown>, canStart?: () => boolean) {
+export function usePullDown(
+  scroller: Readonly<Ref<HTMLElement | null | undefined>>,
+  refresh: () => Promise<unknown>,
+  canStart?: () => boolean,
+) {
   /** Pixels. */
   const pullHeight = ref(0)
   const state = ref<PullState>('idle')
@@ -23,7 +27,8 @@ export function usePullDown(scroller: Readonly<Ref<HTMLElement | null | undefine
       state.value = pullHeight.value < REFRESH_DISTANCE ? 'held' : 'ready'
     },
     async end(distance) {
-      if (distance && state.value === 'ready') { // the distance is 0 if the system has cancelled the touch
+      if (distance && state.value === 'ready') {
+        // the distance is 0 if the system has cancelled the touch
         state.value = 'refreshing'
         pullHeight.value = REFRESH_DISTANCE
         await Promise.allSettled([refresh()])

@@ -68,12 +68,15 @@ export function makeChatter({ topics, count, days, uids, now }: Chatter) {
   const drafts: Draft[] = []
   while (drafts.length < count) {
     const chosenWords: Record<string, string> = {}
-    const dialogue = pick(matchingDialogues).replaceAll(/\{(\w+)\}/g, (_, placeholder: string) => chosenWords[placeholder] ??= pick(wordsByPlaceholder[placeholder]!))
+    const dialogue = pick(matchingDialogues).replaceAll(
+      /\{(\w+)\}/g,
+      (_, placeholder: string) => (chosenWords[placeholder] ??= pick(wordsByPlaceholder[placeholder]!)),
+    )
     const firstAuthor = pick(uids)
     const secondAuthor = uids[(uids.indexOf(firstAuthor) + 1) % uids.length]!
     const daysAgo = days - Math.floor(drafts.length / perDay)
     // Each day's messages are spread over twelve hours.
-    let send_time = getTimeDaysAgo(now, daysAgo, 8, 30) + Math.floor(drafts.length % perDay / perDay * 43_200)
+    let send_time = getTimeDaysAgo(now, daysAgo, 8, 30) + Math.floor(((drafts.length % perDay) / perDay) * 43_200)
     for (const [index, msn] of dialogue.split('/').entries()) {
       drafts.push({ uid: index % 2 ? secondAuthor : firstAuthor, msn, msn_type: 1 /* text */, send_time })
       send_time += pick([18, 35, 50, 110])
@@ -86,7 +89,7 @@ export function makeChatter({ topics, count, days, uids, now }: Chatter) {
 function createPicker(seed: number) {
   let state = seed
   return <Option>(options: readonly Option[]) => {
-    state = state * 48_271 % 2_147_483_647
+    state = (state * 48_271) % 2_147_483_647
     return options[state % options.length]!
   }
 }

@@ -7,11 +7,27 @@ const art = (picture: string) => `/art/${picture}.svg`
 
 /** Topics by category, with an optional picture. */
 const topicSeeds: Record<string, [name: string, picture?: string][]> = {
-  热门: [['显卡维修', 'photo-repair'], ['跑分', 'photo-benchmark'], ['验货', 'photo-boxes'], ['晒机房', 'photo-room']],
+  热门: [
+    ['显卡维修', 'photo-repair'],
+    ['跑分', 'photo-benchmark'],
+    ['验货', 'photo-boxes'],
+    ['晒机房', 'photo-room'],
+  ],
   显卡: [['4090', 'goods-gpu2'], ['涡轮改造', 'goods-gpu-blower'], ['矿卡辨别'], ['八卡整机', 'goods-server-gpu']],
-  机房: [['液冷改造', 'photo-aisle'], ['自建机房', 'goods-server'], ['散热'], ['搬迁上架', 'photo-warehouse'], ['家用算力', 'goods-desk'], ['电费账单'], ['机柜走线与标签规范', 'goods-nic']],
+  机房: [
+    ['液冷改造', 'photo-aisle'],
+    ['自建机房', 'goods-server'],
+    ['散热'],
+    ['搬迁上架', 'photo-warehouse'],
+    ['家用算力', 'goods-desk'],
+    ['电费账单'],
+    ['机柜走线与标签规范', 'goods-nic'],
+  ],
   内存硬盘: [['内存涨跌', 'goods-ram'], ['企业级固态', 'goods-ssd'], ['拆机内存']],
-  网络: [['400G组网', 'goods-switch'], ['光模块', 'goods-optic']],
+  网络: [
+    ['400G组网', 'goods-switch'],
+    ['光模块', 'goods-optic'],
+  ],
   行情: [['今日报价'], ['到港消息', 'photo-delivery']],
   新手: [['第一台服务器', 'goods-workstation'], ['避坑']],
 }
@@ -25,7 +41,11 @@ export function seedTopics() {
   }))
 }
 
-const topicIds = new Map(seedTopics().flatMap(({ children }) => children).map(({ topic_name, topic_id }) => [topic_name, topic_id]))
+const topicIds = new Map(
+  seedTopics()
+    .flatMap(({ children }) => children)
+    .map(({ topic_name, topic_id }) => [topic_name, topic_id]),
+)
 
 interface PostSeed {
   uid: number
@@ -63,7 +83,8 @@ const featuredPosts: PostSeed[] = [
   {
     uid: 9,
     title: '自建机房第三个月：液冷改造后电费降了多少',
-    content: '三月底把 12 台八卡整机从风冷换成冷板液冷，机房在杭州，电价 0.82 元。改造前每月电费 9.6 万，六月降到 7.1 万，PUE 从 1.48 到 1.19。\n花钱最多的不是冷板，是管路和漏液检测。建议先改两台，跑满一个月再决定。 #自建机房 ',
+    content:
+      '三月底把 12 台八卡整机从风冷换成冷板液冷，机房在杭州，电价 0.82 元。改造前每月电费 9.6 万，六月降到 7.1 万，PUE 从 1.48 到 1.19。\n花钱最多的不是冷板，是管路和漏液检测。建议先改两台，跑满一个月再决定。 #自建机房 ',
     pictures: ['photo-aisle', 'photo-liquid', 'photo-room', 'photo-racks'],
     topic: '液冷改造',
     hours: 12.5,
@@ -81,7 +102,8 @@ const featuredPosts: PostSeed[] = [
   },
   {
     uid: 12,
-    content: '旧工作站改成家用推理机，全部花费 9000 元。主板、机箱和内存是公司淘汰的，只添了一张二手 4090 和一个 1200W 电源。待机 62 瓦，跑满 540 瓦，放在书房也不吵。驱动装好以后，家里三台电脑都能连上来用，晚上还能帮孩子查作业。',
+    content:
+      '旧工作站改成家用推理机，全部花费 9000 元。主板、机箱和内存是公司淘汰的，只添了一张二手 4090 和一个 1200W 电源。待机 62 瓦，跑满 540 瓦，放在书房也不吵。驱动装好以后，家里三台电脑都能连上来用，晚上还能帮孩子查作业。',
     pictures: ['goods-desk', 'goods-gpu2', 'photo-boxes', 'goods-ssd'],
     topic: '家用算力',
     hours: 0.3,
@@ -159,11 +181,42 @@ const featuredPosts: PostSeed[] = [
     hours: 75,
     likes: 133,
   },
-  { uid: 13, content: '新仓第一天，货架还没贴完标签就开始收货了。', pictures: ['photo-warehouse', 'photo-delivery'], topic: '到港消息', hours: 82, likes: 45 },
+  {
+    uid: 13,
+    content: '新仓第一天，货架还没贴完标签就开始收货了。',
+    pictures: ['photo-warehouse', 'photo-delivery'],
+    topic: '到港消息',
+    hours: 82,
+    likes: 45,
+  },
   { uid: 8, content: '展会上看到的几台新机器，散热都往液冷走了。', pictures: ['photo-fair'], topic: '八卡整机', hours: 96, likes: 71 },
-  { uid: 7, content: '采购合同里一定要写清“同批次”，不然到货颜色都不一样。', pictures: ['photo-office', 'goods-ram'], topic: '避坑', hours: 26, likes: 39 },
-  { uid: 7, content: '四张 4090 清灰前后的温度对比，做了张表。', pictures: ['photo-benchmark'], topic: '散热', hours: 1, likes: 0, status: 0 },
-  { uid: 7, content: '低价处理一批显卡，加我详聊。', pictures: ['goods-gpu'], topic: '4090', hours: 130, likes: 0, status: -1, refusal: '内容含有站外联系方式，请修改后重新发布' },
+  {
+    uid: 7,
+    content: '采购合同里一定要写清“同批次”，不然到货颜色都不一样。',
+    pictures: ['photo-office', 'goods-ram'],
+    topic: '避坑',
+    hours: 26,
+    likes: 39,
+  },
+  {
+    uid: 7,
+    content: '四张 4090 清灰前后的温度对比，做了张表。',
+    pictures: ['photo-benchmark'],
+    topic: '散热',
+    hours: 1,
+    likes: 0,
+    status: 0,
+  },
+  {
+    uid: 7,
+    content: '低价处理一批显卡，加我详聊。',
+    pictures: ['goods-gpu'],
+    topic: '4090',
+    hours: 130,
+    likes: 0,
+    status: -1,
+    refusal: '内容含有站外联系方式，请修改后重新发布',
+  },
 ]
 
 const crowdTexts = [
@@ -183,12 +236,16 @@ const CROWD_POSTS = 60
 export function seedPosts(world: World): Post[] {
   const now = world.now()
   const products = [...goodsOf(world).products.values()]
-  const findProductId = (name: string) => products.find(({ store_name }) => store_name.startsWith(name))?.product_id ?? [] // `flatMap` leaves out an empty list
+  // `flatMap` leaves out an empty list.
+  const findProductId = (name: string) => products.find(({ store_name }) => store_name.startsWith(name))?.product_id ?? []
 
-  const seeds: PostSeed[] = [...featuredPosts, ...Array.from({ length: CROWD_POSTS }, (_, index): PostSeed => {
-    const [content, picture, topic] = crowdTexts[index % crowdTexts.length]!
-    return { uid: FIRST_GENERATED_UID + index * 17, content, pictures: [picture], topic, hours: 140 + index * 7, likes: index * 7 % 60 }
-  })]
+  const seeds: PostSeed[] = [
+    ...featuredPosts,
+    ...Array.from({ length: CROWD_POSTS }, (_, index): PostSeed => {
+      const [content, picture, topic] = crowdTexts[index % crowdTexts.length]!
+      return { uid: FIRST_GENERATED_UID + index * 17, content, pictures: [picture], topic, hours: 140 + index * 7, likes: (index * 7) % 60 }
+    }),
+  ]
   return seeds.map((seed, index): Post => ({
     community_id: index + 1,
     uid: seed.uid,
@@ -210,10 +267,16 @@ export function seedPosts(world: World): Post[] {
 
 type CommentSeed = [uid: number, text: string, minutesAgo: number, likes: number, replyToUid?: number]
 
-/** Comments by the post's id, which is its position in `featuredPosts`, from 1. Those starting with a heart are liked by the demo user, and `likes` includes that like. */
+/**
+ * Comments by the post's id, which is its position in `featuredPosts`, from 1. Those starting with a heart are liked by
+ * the demo user, and `likes` includes that like.
+ */
 const threadsByPost: Record<number, CommentSeed[][]> = {
   1: [
-    [[12, '♥硅脂换的哪一款？我这张烤机 83 度。', 26, 18], [14, '相变片，比硅脂耐用，两年不用管。', 20, 9]],
+    [
+      [12, '♥硅脂换的哪一款？我这张烤机 83 度。', 26, 18],
+      [14, '相变片，比硅脂耐用，两年不用管。', 20, 9],
+    ],
     [[7, '四张一起送修，能便宜点吗？', 75, 2]],
     [[1005, '第一次看人把螺丝按位置摆好，学到了。', 130, 31]],
   ],
@@ -228,7 +291,16 @@ const threadsByPost: Record<number, CommentSeed[][]> = {
   ],
 }
 
-const commonTexts = ['学到了，收藏。', '请问在哪里提货？', '同款在用，稳定。', '照片拍得真清楚。', '价格方便说一下吗？', '下次直播拆一台吧。', '这个思路可以。', '等一个后续。']
+const commonTexts = [
+  '学到了，收藏。',
+  '请问在哪里提货？',
+  '同款在用，稳定。',
+  '照片拍得真清楚。',
+  '价格方便说一下吗？',
+  '下次直播拆一台吧。',
+  '这个思路可以。',
+  '等一个后续。',
+]
 /** Number of comments by the post's id. Other posts have a few. */
 const commentCounts: Record<number, number> = { 1: 86, 2: 36, 4: 41, 5: 12, 8: 120 }
 
@@ -238,7 +310,17 @@ export function seedComments(world: World, posts: readonly Post[]) {
     const addComment = ([uid, text, minutesAgo, likes, replyToUid = 0]: CommentSeed, parentId = 0) => {
       const liked = text.startsWith('♥')
       const reply_id = comments.length + 1
-      comments.push({ reply_id, community_id, uid, parentId, replyToUid, content: text.replace('♥', ''), created_at: world.now() - minutesAgo * 60, otherLikeCount: likes - Number(liked), likedBy: new Set(liked ? [DEMO_UID] : []) })
+      comments.push({
+        reply_id,
+        community_id,
+        uid,
+        parentId,
+        replyToUid,
+        content: text.replace('♥', ''),
+        created_at: world.now() - minutesAgo * 60,
+        otherLikeCount: likes - Number(liked),
+        likedBy: new Set(liked ? [DEMO_UID] : []),
+      })
       return reply_id
     }
     if (status !== 1) continue // not published
@@ -247,9 +329,14 @@ export function seedComments(world: World, posts: readonly Post[]) {
       const parent = addComment(topComment!)
       for (const reply of replies) addComment(reply, parent)
     }
-    const count = commentCounts[community_id] ?? community_id * 3 % 7
+    const count = commentCounts[community_id] ?? (community_id * 3) % 7
     for (let index = threads.flat().length; index < count; index++) {
-      addComment([FIRST_GENERATED_UID + index * 9 + community_id, commonTexts[(index + community_id) % commonTexts.length]!, 700 + index * 37, index % 3 ? 0 : index % 9])
+      addComment([
+        FIRST_GENERATED_UID + index * 9 + community_id,
+        commonTexts[(index + community_id) % commonTexts.length]!,
+        700 + index * 37,
+        index % 3 ? 0 : index % 9,
+      ])
     }
   }
   return comments

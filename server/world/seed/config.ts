@@ -1,6 +1,7 @@
-const theme = '--view-theme: #FF761A;--view-assist:#FF7612;--view-priceColor:#FF761A;'
-  + '--view-bgColor:rgba(255, 118, 18,.1);--view-minorColor:rgba(233, 51, 35,.1);--view-bntColor11:#FDA923;'
-  + '--view-bntColor12:#FD6523;--view-bntColor21:#F11B09;--view-bntColor22:#F67A38;'
+const theme =
+  '--view-theme: #FF761A;--view-assist:#FF7612;--view-priceColor:#FF761A;' +
+  '--view-bgColor:rgba(255, 118, 18,.1);--view-minorColor:rgba(233, 51, 35,.1);--view-bntColor11:#FDA923;' +
+  '--view-bntColor12:#FD6523;--view-bntColor21:#F11B09;--view-bntColor22:#F67A38;'
 
 /** The operators' switches and texts, with the real server's names. 1 means on. */
 export const seedConfig = (): Record<string, unknown> => ({

@@ -4,10 +4,11 @@ interface Document {
 }
 
 /** Legal documents and agreements, by the key in requests. */
-export const documents = new Map(Object.entries<Document>({
-  the_cancellation_msg: {
-    title: '注销账号',
-    html: `
+export const documents = new Map(
+  Object.entries<Document>({
+    the_cancellation_msg: {
+      title: '注销账号',
+      html: `
       <h3>注销前请确认</h3>
       <p>账号注销后无法恢复，以下内容将被清除：</p>
       <ul>
@@ -16,80 +17,83 @@ export const documents = new Map(Object.entries<Document>({
         <li>未完成的订单、报价和售后记录</li>
       </ul>
       <p>群聊中已发送的消息会保留，发送人显示为“已注销用户”。由您担任群主的群聊，请先移交给其他成员。</p>`,
-  },
-  sys_about_us: {
-    title: '关于我们',
-    html: `
+    },
+    sys_about_us: {
+      title: '关于我们',
+      html: `
       <p>Orvane 是算力硬件从业者每天在用的工具：在群里发布询价、求购和现货，当天谈成，当天发货。</p>
       <p>我们也提供行情指数、二手交易和商城，让每一次报价都有据可依。</p>
       <p>客服时间：工作日 9:00 – 18:00</p>`,
-  },
-  sys_presell_agree: {
-    title: '预售协议',
-    html: `
+    },
+    sys_presell_agree: {
+      title: '预售协议',
+      html: `
       <p>1. 定金支付后不予退还；因商家原因无法发货的除外。</p>
       <p>2. 请在尾款支付时间内付清尾款，逾期未付视为放弃购买，订单自动关闭。</p>
       <p>3. 商品在约定的时间内发出，到货后的验收与售后同普通商品。</p>`,
-  },
-  sys_integral_rule: {
-    title: '积分说明',
-    html: `
+    },
+    sys_integral_rule: {
+      title: '积分说明',
+      html: `
       <p>1. 在商城购买商品，每满 100 元赠送 1 积分；每日签到可得 10 积分，周日可得 50 积分。</p>
       <p>2. 积分可在积分商城兑换商品，也可在下单时抵扣，1 积分抵 1 元。</p>
       <p>3. 订单取消后，已使用的积分原数退回。</p>
       <p>4. 积分有效期为一年，每年 12 月 31 日清理到期积分。</p>`,
-  },
-  sys_member: {
-    title: '会员规则',
-    html: `
+    },
+    sys_member: {
+      title: '会员规则',
+      html: `
       <p>1. 签到、购买、评价、邀请好友和发布内容都会增加成长值，达到等级所需的成长值后自动升级。</p>
       <p>2. SVIP 会员获得的成长值翻倍。</p>
       <p>3. 等级升高后不会因为没有消费而下降。</p>`,
-  },
-  sys_svip: {
-    title: '会员协议',
-    html: `
+    },
+    sys_svip: {
+      title: '会员协议',
+      html: `
       <p>1. 会员权益自付款成功时生效；续费的时间接在当前有效期之后。</p>
       <p>2. 会员专享价适用于标有会员价的商品，与优惠券可同时使用。</p>
       <p>3. 会员权益仅限本人账号使用，不可转让。</p>
       <p>4. 会员开通后不支持无理由退款；因平台原因无法提供权益的，按剩余天数退还。</p>`,
-  },
-  sys_brokerage: {
-    title: '等级规则',
-    html: `
+    },
+    sys_brokerage: {
+      title: '等级规则',
+      html: `
       <p>1. 完成下一等级的全部任务后自动升级。</p>
       <p>2. 等级越高，一级和二级佣金在商品佣金的基础上上浮越多。</p>
       <p>3. 升级后产生的订单按新的比例计算佣金。</p>`,
-  },
-  sys_extension_agree: {
-    title: '分销协议',
-    html: `
+    },
+    sys_extension_agree: {
+      title: '分销协议',
+      html: `
       <p>1. 分销员通过海报邀请好友，好友下单后，分销员获得商品佣金。</p>
       <p>2. 每笔佣金冻结 15 天，期间订单退款的，佣金不再发放。</p>
       <p>3. 不得以虚假交易、自买自卖等方式获取佣金，违规佣金将被取消。</p>`,
-  },
-  sys_merchant_type: {
-    title: '店铺类型说明',
-    html: `
+    },
+    sys_merchant_type: {
+      title: '店铺类型说明',
+      html: `
       <p><b>个人入驻</b>：凭身份证即可开店，适合拆机件、二手设备的卖家。</p>
       <p><b>企业入驻</b>：需上传营业执照，可开专票，店铺带企业标识。</p>`,
-  },
-  sys_certificate: {
-    title: '资质证明',
-    html: `
+    },
+    sys_certificate: {
+      title: '资质证明',
+      html: `
       <p>本平台由具备增值电信业务经营许可的企业运营。需要核验资质原件的商户，请联系官方客服。</p>
       <p><img src="/art/photo-aisle.svg" alt="机房"></p>`,
-  },
-}))
+    },
+  }),
+)
 
 /** Announcements of the platform, not of a group, by id. */
-export const platformAnnouncements = new Map(Object.entries<Document>({
-  1: {
-    title: '系统维护通知',
-    html: '<p>本周日凌晨 2:00 至 4:00 进行系统维护，期间行情和支付可能短暂不可用，聊天不受影响。</p>',
-  },
-  2: {
-    title: '谨防线下转账',
-    html: '<p>请通过平台订单付款。对方要求私下转账时，请先核实身份，并在聊天中保留记录。</p>',
-  },
-}))
+export const platformAnnouncements = new Map(
+  Object.entries<Document>({
+    1: {
+      title: '系统维护通知',
+      html: '<p>本周日凌晨 2:00 至 4:00 进行系统维护，期间行情和支付可能短暂不可用，聊天不受影响。</p>',
+    },
+    2: {
+      title: '谨防线下转账',
+      html: '<p>请通过平台订单付款。对方要求私下转账时，请先核实身份，并在聊天中保留记录。</p>',
+    },
+  }),
+)

@@ -18,5 +18,11 @@ const joinRequests: [group_id: number, userIndex: number, status: Application['s
   [REPAIR_GROUP_ID, 31, PENDING, '周岩介绍来的，做显卡拆机，杭州有仓，可当天自提'],
 ]
 
-export const seedGroupApplications = (): Application[] => joinRequests.map(([group_id, userIndex, status, answer = ''], index) =>
-  ({ apply_id: index + 1, group_id, uid: FIRST_GENERATED_UID + userIndex, answer, status }))
+export const seedGroupApplications = (): Application[] =>
+  joinRequests.map(([group_id, userIndex, status, answer = ''], index) => ({
+    apply_id: index + 1,
+    group_id,
+    uid: FIRST_GENERATED_UID + userIndex,
+    answer,
+    status,
+  }))

@@ -17,7 +17,12 @@ export const XLS = 5
 /** Texts of the pages by category, with heading and lines. */
 export const chapters: Readonly<Record<number, readonly (readonly [heading: string, ...lines: string[]])[]>> = {
   1: [
-    ['三种配置，差在哪', 'H100 SXM5　八卡 218.6 万　整机功耗 10.2 kW', 'H100 PCIe　八卡 164.2 万　整机功耗 6.4 kW', 'A100 PCIe　八卡 92.4 万　整机功耗 5.1 kW'],
+    [
+      '三种配置，差在哪',
+      'H100 SXM5　八卡 218.6 万　整机功耗 10.2 kW',
+      'H100 PCIe　八卡 164.2 万　整机功耗 6.4 kW',
+      'A100 PCIe　八卡 92.4 万　整机功耗 5.1 kW',
+    ],
     ['按任务选卡', '大模型训练：优先看互联带宽与显存容量', '推理服务：优先看每瓦吞吐与单卡价格', '图形渲染：优先看单精度与驱动支持'],
     ['电源与散热', '按满载功耗的 1.2 倍配置电源', '进风温度不高于 27℃，出风侧留 1 米通道', '风冷整机单柜不超过两台，其余考虑液冷'],
     ['报价要写清的事', '型号、成色、数量与序列号', '含税与否、质保年限与上门范围', '交期以到货日计，逾期如何处理'],
@@ -45,18 +50,49 @@ export const chapters: Readonly<Record<number, readonly (readonly [heading: stri
   ],
 }
 
-type DocumentSeed = [title: string, overview: string, type: number, category: number, pages: number, viewnum: number, favoriteCount: number, more?: Partial<LibraryDocument>]
+type DocumentSeed = [
+  title: string,
+  overview: string,
+  type: number,
+  category: number,
+  pages: number,
+  viewnum: number,
+  favoriteCount: number,
+  more?: Partial<LibraryDocument>,
+]
 
 /** For documents that are sold. Prices in cents. `cost_type` 3 has a discount for members, 4 has none. */
-const createPrice = (price: number, memberPrice?: number): Partial<LibraryDocument> => ({ cost_type: memberPrice ? 3 : 4, cents: price, memberCents: memberPrice ?? price })
+const createPrice = (price: number, memberPrice?: number): Partial<LibraryDocument> => ({
+  cost_type: memberPrice ? 3 : 4,
+  cents: price,
+  memberCents: memberPrice ?? price,
+})
 /** Only members may read the whole document. */
 const forMembers: Partial<LibraryDocument> = { cost_type: 2 }
 const official: Partial<LibraryDocument> = { is_official: true }
 const productDocumentation: Partial<LibraryDocument> = { is_product: true }
 
 const documentSeeds: DocumentSeed[] = [
-  ['八卡整机选型与报价对照', '从功耗、交期和质保三个角度比较三种主流配置，附华东现货价', PPT, 1, 32, 1204, 36, { ...createPrice(990, 790), cover: 'selection' }],
-  ['液冷机房改造验收清单（2026 版）', '管路保压、漏液检测、冷板温差，共 48 项，可直接打印', PDF, 2, 12, 862, 51, { ...official, cover: 'liquid' }],
+  [
+    '八卡整机选型与报价对照',
+    '从功耗、交期和质保三个角度比较三种主流配置，附华东现货价',
+    PPT,
+    1,
+    32,
+    1204,
+    36,
+    { ...createPrice(990, 790), cover: 'selection' },
+  ],
+  [
+    '液冷机房改造验收清单（2026 版）',
+    '管路保压、漏液检测、冷板温差，共 48 项，可直接打印',
+    PDF,
+    2,
+    12,
+    862,
+    51,
+    { ...official, cover: 'liquid' },
+  ],
   ['二手显卡收货验机记录表', '按序列号登记烤机温度、显存坏点与风扇转速', XLS, 3, 3, 2318, 127, { cover: 'inspection' }],
   ['GPU 租赁合同范本与条款说明', '押金、宕机赔付和数据清除条款的常见写法', DOC, 4, 9, 574, 22, { ...official, cover: 'contract' }],
   ['DDR5 服务器内存兼容名单', '十二个主板型号的实测结果', PDF, 1, 6, 431, 18, productDocumentation],

@@ -88,14 +88,14 @@ const productSeeds: Record<string, ProductSeed[]> = {
 export function createRandom(word: string) {
   let seed = [...word].reduce((sum, letter) => Math.imul(sum ^ letter.codePointAt(0)!, 16_777_619), 2_166_136_261)
   return () => {
-    seed = Math.imul(seed ^ seed >>> 15, seed | 1)
-    seed ^= seed + Math.imul(seed ^ seed >>> 7, seed | 61)
-    return ((seed ^ seed >>> 14) >>> 0) / 2 ** 32
+    seed = Math.imul(seed ^ (seed >>> 15), seed | 1)
+    seed ^= seed + Math.imul(seed ^ (seed >>> 7), seed | 61)
+    return ((seed ^ (seed >>> 14)) >>> 0) / 2 ** 32
   }
 }
 
 /** Prices below 1000 are rounded to half yuan. */
-export const roundPrice = (price: number) => price < 1000 ? Math.round(price * 2) / 2 : Math.round(price)
+export const roundPrice = (price: number) => (price < 1000 ? Math.round(price * 2) / 2 : Math.round(price))
 
 /** Number of daily candles. */
 const DAYS = 400
@@ -129,7 +129,7 @@ function generateTodaysPrices([code, , price, change, high, low]: ProductSeed) {
   const random = createRandom(`${code} today`)
   const firstPrice = price - change
   const prices = Array.from({ length: PRICES_PER_DAY }, (_, step) => {
-    const rawPrice = firstPrice + change * step / (PRICES_PER_DAY - 1) + (random() - 0.5) * (high - low) * 0.5
+    const rawPrice = firstPrice + (change * step) / (PRICES_PER_DAY - 1) + (random() - 0.5) * (high - low) * 0.5
     return roundPrice(Math.min(high, Math.max(low, rawPrice)))
   })
   const [earlyIndex, lateIndex] = [2 + Math.floor(random() * 5), 9 + Math.floor(random() * 5)]
@@ -138,10 +138,22 @@ function generateTodaysPrices([code, , price, change, high, low]: ProductSeed) {
   return Object.assign(prices, { 0: firstPrice, [lowIndex]: low, [highIndex]: high, [PRICES_PER_DAY - 1]: price })
 }
 
-export const seedProducts = (now: number): Product[] => Object.entries(productSeeds).flatMap(([category, rows]) => rows.map((seed, index) => {
-  const categoryBrands = brands.filter(({ category_code }) => category_code === category)
-  return { code: seed[0], name: seed[1], category, brand: categoryBrands[index % categoryBrands.length]!.name, candles: generateCandles(seed, now), prices: generateTodaysPrices(seed) }
-})).map((product, index) => ({ id: index + 1, ...product }))
+export const seedProducts = (now: number): Product[] =>
+  Object.entries(productSeeds)
+    .flatMap(([category, rows]) =>
+      rows.map((seed, index) => {
+        const categoryBrands = brands.filter(({ category_code }) => category_code === category)
+        return {
+          code: seed[0],
+          name: seed[1],
+          category,
+          brand: categoryBrands[index % categoryBrands.length]!.name,
+          candles: generateCandles(seed, now),
+          prices: generateTodaysPrices(seed),
+        }
+      }),
+    )
+    .map((product, index) => ({ id: index + 1, ...product }))
 
 /** The five most searched products. */
 export const mostSearchedCodes = ['H100S', '4090T', 'D5R64', 'CX7400', 'E9654']

@@ -5,8 +5,8 @@ import { DEMO_UID, FIRST_GENERATED_UID } from './people'
 type CommentSeed = [uid: number, text: string, minutesAgo: number, likes: number, replyToUid?: number]
 
 /**
- * Comments with their replies. A subject is a news article, or a category of the market. Comments starting with a heart are
- * liked by 何以川.
+ * Comments with their replies. A subject is a news article, or a category of the market. Comments starting with a heart
+ * are liked by 何以川.
  */
 const threadsBySubject: Record<string, CommentSeed[][]> = {
   'news 1': [
@@ -57,12 +57,25 @@ const commonTexts = [
   '收藏了，明天开会用。',
 ]
 
-/** Adds generated comments until each subject has the number in `counts`, not counting replies. The generated ones are older than all others. */
+/**
+ * Adds generated comments until each subject has the number in `counts`, not counting replies. The generated ones are
+ * older than all others.
+ */
 export function seedMarketComments(now: number, counts: Record<string, number>) {
   const comments: MarketComment[] = []
   const addComment = (subject: string, [uid, text, minutesAgo, likes, replyToUid]: CommentSeed, parentId = 0) => {
     const id = comments.length + 1
-    comments.push({ id, subject, parentId, uid, replyToUid, content: text.replace('♥', ''), created_at: now - minutesAgo * 60, otherLikeCount: likes - Number(text.startsWith('♥')), likedBy: new Set(text.startsWith('♥') ? [DEMO_UID] : []) })
+    comments.push({
+      id,
+      subject,
+      parentId,
+      uid,
+      replyToUid,
+      content: text.replace('♥', ''),
+      created_at: now - minutesAgo * 60,
+      otherLikeCount: likes - Number(text.startsWith('♥')),
+      likedBy: new Set(text.startsWith('♥') ? [DEMO_UID] : []),
+    })
     return id
   }
   for (const [index, [subject, count]] of Object.entries(counts).entries()) {
@@ -72,7 +85,12 @@ export function seedMarketComments(now: number, counts: Record<string, number>) 
       for (const reply of replies) addComment(subject, reply, parent)
     }
     for (let commentIndex = threads.length; commentIndex < count; commentIndex++) {
-      addComment(subject, [FIRST_GENERATED_UID + commentIndex * 13 + index * 5, commonTexts[(commentIndex + index) % commonTexts.length]!, 1510 + commentIndex * 47, commentIndex % 4 ? 0 : commentIndex % 7])
+      addComment(subject, [
+        FIRST_GENERATED_UID + commentIndex * 13 + index * 5,
+        commonTexts[(commentIndex + index) % commonTexts.length]!,
+        1510 + commentIndex * 47,
+        commentIndex % 4 ? 0 : commentIndex % 7,
+      ])
     }
   }
   return comments

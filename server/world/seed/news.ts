@@ -4,7 +4,7 @@ import { getPriceChange, findProduct, priceOf } from '../market'
 import { getTimeDaysAgo } from '../time'
 import { DEMO_UID } from './people'
 
-const formatPrice = (price: number) => price < 10_000 ? `${price} 元` : `${Math.round(price / 100) / 100} 万元`
+const formatPrice = (price: number) => (price < 10_000 ? `${price} 元` : `${Math.round(price / 100) / 100} 万元`)
 
 /** Prices and their changes are today's, also in the older articles. */
 export function seedNews(world: World): Article[] {
@@ -107,8 +107,26 @@ export function seedNews(world: World): Article[] {
   ]
   const likeCounts = [127, 42, 66, 31, 15, 9, 20, 47]
   // 何以川 likes the first article.
-  return articles.map((article, index) => ({ ...article, id: index + 1, otherLikeCount: likeCounts[index]!, likedBy: new Set(index ? [] : [DEMO_UID]) }))
+  return articles.map((article, index) => ({
+    ...article,
+    id: index + 1,
+    otherLikeCount: likeCounts[index]!,
+    likedBy: new Set(index ? [] : [DEMO_UID]),
+  }))
 }
 
 /** Number of comments, not counting replies, on each article (`news 1`) and on each category's prices (`gpu`). */
-export const commentCounts = { 'news 1': 36, 'news 2': 8, 'news 3': 12, 'news 4': 5, 'news 6': 2, 'news 7': 4, 'news 8': 9, gpu: 31, memory: 14, disk: 6, cpu: 3, nic: 5 }
+export const commentCounts = {
+  'news 1': 36,
+  'news 2': 8,
+  'news 3': 12,
+  'news 4': 5,
+  'news 6': 2,
+  'news 7': 4,
+  'news 8': 9,
+  gpu: 31,
+  memory: 14,
+  disk: 6,
+  cpu: 3,
+  nic: 5,
+}

@@ -37,9 +37,10 @@ const ownQuotes: [code: string, price: number, status: string, years: number, da
 /** Generated offers are close to the market price. */
 export function seedOffers(world: World): Offer[] {
   const now = world.now()
-  const offers = productsOf(world).flatMap((product) => {
+  const offers = productsOf(world).flatMap(product => {
     const random = createRandom(`${product.code} offers`)
-    const generatedOffers = [...shops, ...sellers].filter(() => random() < 0.45)
+    const generatedOffers = [...shops, ...sellers]
+      .filter(() => random() < 0.45)
       .map((name): [string, number?] => [name, random() < 0.2 ? undefined : roundPrice(priceOf(product) * (0.99 + random() * 0.025))])
     return (product.code === 'H100S' ? leadingOffers : generatedOffers).map(([name, price], index) => ({
       product_code: product.code,
@@ -52,7 +53,15 @@ export function seedOffers(world: World): Offer[] {
       created_at: now - (index + 1) * 3600,
     }))
   })
-  const ownOffers = ownQuotes.map(([product_code, price, status, years, days]) =>
-    ({ product_code, price, status, years, uid: 7, name: '何以川', isMerchant: false, created_at: getTimeDaysAgo(now, days, 0, 20) })) // at 00:20, so that today's quote is already in the past
+  const ownOffers = ownQuotes.map(([product_code, price, status, years, days]) => ({
+    product_code,
+    price,
+    status,
+    years,
+    uid: 7,
+    name: '何以川',
+    isMerchant: false,
+    created_at: getTimeDaysAgo(now, days, 0, 20),
+  })) // at 00:20, so that today's quote is already in the past
   return [...offers, ...ownOffers].map((offer, index) => ({ ...offer, id: index + 1 }))
 }

@@ -9,7 +9,24 @@ const tags = (...names: string[]): ProfileTag[] =>
   names.map(tag_name => ({ tag_id: presetTags.indexOf(tag_name) + 1, tag_name, color: '#ff6b3a' }))
 
 /** The id is the position, starting with 1. */
-export const presetTags = ['GPU整机', '显卡', '内存', '硬盘', '网卡', '处理器', '长期采购', '现货供应', '维修', '机房托管', '上海', '杭州', '深圳', '北京', '可开专票', '企业实名']
+export const presetTags = [
+  'GPU整机',
+  '显卡',
+  '内存',
+  '硬盘',
+  '网卡',
+  '处理器',
+  '长期采购',
+  '现货供应',
+  '维修',
+  '机房托管',
+  '上海',
+  '杭州',
+  '深圳',
+  '北京',
+  '可开专票',
+  '企业实名',
+]
 
 /** 何以川, who has the most seed data. */
 export const DEMO_UID = 7
@@ -163,8 +180,36 @@ const createKnownUsers = (): Person[] => [
   }),
 ]
 
-const surnames = [...'王李张刘杨黄赵吴孙马朱胡郭高罗郑梁谢宋唐许韩冯邓曹彭曾肖田董袁潘于蒋蔡余杜叶程苏魏吕丁任姚卢傅钟姜崔谭廖范汪陆金石戴贾韦夏邱方侯邹熊孟秦白江阎薛尹段雷黎史龙陶贺顾毛郝龚邵万钱严覃武戴莫孔向汤']
-const givenNames = ['建国', '晓峰', '志强', '雨桐', '浩然', '佳怡', '明轩', '思远', '海涛', '丽华', '子墨', '俊杰', '婷婷', '永刚', '雪梅', '文博', '振宇', '欣然', '立新', '春燕', '一鸣', '晨曦', '国栋', '小龙', '慧敏']
+const surnames = [
+  ...'王李张刘杨黄赵吴孙马朱胡郭高罗郑梁谢宋唐许韩冯邓曹彭曾肖田董袁潘于蒋蔡余杜叶程苏魏吕丁任姚卢傅钟姜崔谭廖范汪陆金石戴贾韦夏邱方侯邹熊孟秦白江阎薛尹段雷黎史龙陶贺顾毛郝龚邵万钱严覃武戴莫孔向汤',
+]
+const givenNames = [
+  '建国',
+  '晓峰',
+  '志强',
+  '雨桐',
+  '浩然',
+  '佳怡',
+  '明轩',
+  '思远',
+  '海涛',
+  '丽华',
+  '子墨',
+  '俊杰',
+  '婷婷',
+  '永刚',
+  '雪梅',
+  '文博',
+  '振宇',
+  '欣然',
+  '立新',
+  '春燕',
+  '一鸣',
+  '晨曦',
+  '国栋',
+  '小龙',
+  '慧敏',
+]
 const avatarNames = ['', 'leaf', 'sea', 'hill', 'cat', ''] // a third of the users have no avatar
 
 export const FIRST_GENERATED_UID = 1000
@@ -175,7 +220,7 @@ function createGeneratedUsers() {
   return Array.from({ length: GENERATED_USER_COUNT }, (_, index) => {
     const avatarName = avatarNames[index % avatarNames.length]
     return newPerson(FIRST_GENERATED_UID + index, {
-      nickname: surnames[index * 7 % surnames.length]! + givenNames[index * 11 % givenNames.length]!,
+      nickname: surnames[(index * 7) % surnames.length]! + givenNames[(index * 11) % givenNames.length]!,
       avatar: avatarName && `/art/avatar-${avatarName}.webp`,
       phone: String(13_700_000_000 + index),
     })
@@ -190,7 +235,9 @@ export const uidByName = new Map(createKnownUsers().map(({ nickname, uid }) => [
 /** Printed by `npm start`. */
 export const introduction = `
   可以登录的人，密码都是 ${SEED_PASSWORD}：
-${createKnownUsers().map(({ phone, nickname, user_desc }) => `  ${phone}  ${nickname}，${user_desc}`).join('\n')}
+${createKnownUsers()
+  .map(({ phone, nickname, user_desc }) => `  ${phone}  ${nickname}，${user_desc}`)
+  .join('\n')}
 `
 
 /** 何以川 follows 46 users, and has 1092 followers. The known users follow one another. */
@@ -206,10 +253,9 @@ export function seedFollows(now: number): Follow[] {
   // 林晚舟 (8) to 江海平 (18). Each also follows the next one, and the last one the first.
   for (let uid = 8; uid <= 18; uid++) {
     follows.push({ follower_id: DEMO_UID, followed_id: uid, created_at: hoursAgo(900 - uid * 20) })
-    follows.push({ follower_id: uid, followed_id: DEMO_UID, created_at: hoursAgo(uid === 13 ? 120 : 800 - uid * 20) }) // 沈亦辰 (13) is the newest follower
+    // 沈亦辰 (13) is the newest follower.
+    follows.push({ follower_id: uid, followed_id: DEMO_UID, created_at: hoursAgo(uid === 13 ? 120 : 800 - uid * 20) })
     follows.push({ follower_id: uid, followed_id: uid === 18 ? 8 : uid + 1, created_at: hoursAgo(1000 - uid * 30) })
   }
-  return follows
-    .sort((one, other) => one.created_at - other.created_at)
-    .map((follow, index) => ({ ...follow, id: index + 1, is_read: 1 }))
+  return follows.sort((one, other) => one.created_at - other.created_at).map((follow, index) => ({ ...follow, id: index + 1, is_read: 1 }))
 }

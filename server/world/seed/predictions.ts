@@ -23,7 +23,7 @@ const formatDayName = (seconds: number) => {
 }
 
 /** Users can type any price, so it is rounded to 0.01 yuan. */
-const formatTargetPrice = (price: number) => price < 10_000 ? `${price} 元` : `${Math.round(price * 100) / 1_000_000} 万元`
+const formatTargetPrice = (price: number) => (price < 10_000 ? `${price} 元` : `${Math.round(price * 100) / 1_000_000} 万元`)
 
 /** Such as H100 80G SXM5 能否在 6 月 30 日前站上 22 万元？ */
 export const createQuestionTitle = (product: string, until: number, expectsRise: boolean, price: number) =>
@@ -33,26 +33,38 @@ export const createQuestionTitle = (product: string, until: number, expectsRise:
 const voters = [9, 8, 12, 11, 13, 10, 14, 16, 17, 18, ...Array.from({ length: 118 }, (_, index) => FIRST_GENERATED_UID + index * 7)]
 const stakes = [200, 500, 50, 100, 300, 20, 150, 80, 60, 40]
 
-export const seedQuestions = (world: World): Question[] => questionSeeds.map(([uid, product_code, text, price, days, yes, ownSide], index) => {
-  const now = world.startedAt
-  const until = getTimeDaysAgo(now, -days, 23, 59) // the function counts days back, so this is in the future
-  // The votes look random, but are the same at every start.
-  const votes = voters.slice(index * 3).map((voter, voteIndex) => ({
-    uid: voter,
-    side: (voteIndex * 37 + index * 11) % 100 < yes ? 'yes' as const : 'no' as const,
-    beans: stakes[(voteIndex + index) % stakes.length]!,
-    created_at: now - 500 - voteIndex * 1020 - index * 130,
-  }))
-  if (ownSide) votes.push({ uid: DEMO_UID, side: ownSide, beans: 100, created_at: getTimeDaysAgo(now, 2, 16, 20) })
-  // Adds a vote that results in the given percentage.
-  const sumBeans = (side: 'yes' | 'no') => votes.reduce((total, vote) => total + (vote.side === side ? vote.beans : 0), 0)
-  const missingBeans = Math.round(sumBeans('no') * yes / (100 - yes)) - sumBeans('yes')
-  const lastVote = missingBeans > 0
-    ? { side: 'yes' as const, beans: missingBeans }
-    : { side: 'no' as const, beans: Math.round(sumBeans('yes') * (100 - yes) / yes) - sumBeans('no') }
-  votes.push({ uid: FIRST_GENERATED_UID + 1, created_at: now - 300_000, ...lastVote })
-  return { id: index + 1, uid, product_code, title: text.replace('{day}', formatDayName(until)), price, expectsRise: price > priceOf(findProduct(world, product_code)!), from: now, until, votes: votes.filter(({ beans }) => beans > 0) }
-})
+export const seedQuestions = (world: World): Question[] =>
+  questionSeeds.map(([uid, product_code, text, price, days, yes, ownSide], index) => {
+    const now = world.startedAt
+    const until = getTimeDaysAgo(now, -days, 23, 59) // the function counts days back, so this is in the future
+    // The votes look random, but are the same at every start.
+    const votes = voters.slice(index * 3).map((voter, voteIndex) => ({
+      uid: voter,
+      side: (voteIndex * 37 + index * 11) % 100 < yes ? ('yes' as const) : ('no' as const),
+      beans: stakes[(voteIndex + index) % stakes.length]!,
+      created_at: now - 500 - voteIndex * 1020 - index * 130,
+    }))
+    if (ownSide) votes.push({ uid: DEMO_UID, side: ownSide, beans: 100, created_at: getTimeDaysAgo(now, 2, 16, 20) })
+    // Adds a vote that results in the given percentage.
+    const sumBeans = (side: 'yes' | 'no') => votes.reduce((total, vote) => total + (vote.side === side ? vote.beans : 0), 0)
+    const missingBeans = Math.round((sumBeans('no') * yes) / (100 - yes)) - sumBeans('yes')
+    const lastVote =
+      missingBeans > 0
+        ? { side: 'yes' as const, beans: missingBeans }
+        : { side: 'no' as const, beans: Math.round((sumBeans('yes') * (100 - yes)) / yes) - sumBeans('no') }
+    votes.push({ uid: FIRST_GENERATED_UID + 1, created_at: now - 300_000, ...lastVote })
+    return {
+      id: index + 1,
+      uid,
+      product_code,
+      title: text.replace('{day}', formatDayName(until)),
+      price,
+      expectsRise: price > priceOf(findProduct(world, product_code)!),
+      from: now,
+      until,
+      votes: votes.filter(({ beans }) => beans > 0),
+    }
+  })
 
 /** Total beans on rising and falling prices. */
 const categoryStakes: Record<string, [bull: number, bear: number]> = {
@@ -74,19 +86,29 @@ export function seedCategoryVotes(now: number) {
     }
     return votes
   }
-  return new Map(Object.entries(categoryStakes).map(([category, [bull, bear]]) =>
-    [category, [...votesFor('bull', bull, 10), ...votesFor('bear', bear, 78)].sort((one, other) => other.created_at - one.created_at)]))
+  return new Map(
+    Object.entries(categoryStakes).map(([category, [bull, bear]]) => [
+      category,
+      [...votesFor('bull', bull, 10), ...votesFor('bear', bear, 78)].sort((one, other) => other.created_at - one.created_at),
+    ]),
+  )
 }
 
 const PAST_QUESTION_COUNT = 21
 
 /** Newest first. The results match the prices of those days. */
-export const seedPastQuestions = (world: World): PastQuestion[] => Array.from({ length: PAST_QUESTION_COUNT }, (_, index) => {
-  const product = findProduct(world, ['H100S', '4090T', 'D5R64', 'E9654', 'CX7400', 'A100P', 'U2768'][index % 7])!
-  const daysAgo = 3 + index * 4
-  const candles = product.candles.slice(-daysAgo - 14, -daysAgo) // the last 14 days before the deadline, one candle a day
-  const expectsRise = index % 2 === 0
-  const price = Number((candles[0]!.open * (expectsRise ? 1.02 : 0.98)).toPrecision(3))
-  const until = getTimeDaysAgo(world.startedAt, daysAgo, 23, 59)
-  return { title: createQuestionTitle(product.name, until, expectsRise, price), until, wasReached: candles.some(({ high, low }) => expectsRise ? high >= price : low <= price) }
-})
+export const seedPastQuestions = (world: World): PastQuestion[] =>
+  Array.from({ length: PAST_QUESTION_COUNT }, (_, index) => {
+    const product = findProduct(world, ['H100S', '4090T', 'D5R64', 'E9654', 'CX7400', 'A100P', 'U2768'][index % 7])!
+    const daysAgo = 3 + index * 4
+    // The last 14 days before the deadline, one candle a day.
+    const candles = product.candles.slice(-daysAgo - 14, -daysAgo)
+    const expectsRise = index % 2 === 0
+    const price = Number((candles[0]!.open * (expectsRise ? 1.02 : 0.98)).toPrecision(3))
+    const until = getTimeDaysAgo(world.startedAt, daysAgo, 23, 59)
+    return {
+      title: createQuestionTitle(product.name, until, expectsRise, price),
+      until,
+      wasReached: candles.some(({ high, low }) => (expectsRise ? high >= price : low <= price)),
+    }
+  })

@@ -242,7 +242,10 @@ const script = `
   → 8 2天前 20:10 1周
 `
 
-const findKind = (word: string) => Object.keys(cardKinds).filter(isCardKind).find(kind => cardKinds[kind].name === word)
+const findKind = (word: string) =>
+  Object.keys(cardKinds)
+    .filter(isCardKind)
+    .find(kind => cardKinds[kind].name === word)
 /** Other validities begin with their number of days. */
 const daysByValidity: Record<string, number> = { '1周': 7 }
 const HOUR = 3600
@@ -275,7 +278,10 @@ export function seedSupply(now: number) {
   const entries: Omit<Entry, 'message'>[] = []
   let lastQuote = 0
 
-  for (const line of script.split('\n').map(text => text.trim()).filter(Boolean)) {
+  for (const line of script
+    .split('\n')
+    .map(text => text.trim())
+    .filter(Boolean)) {
     const [word, ...rest] = line.split(' ') as [string, ...string[]]
     const kind = findKind(word)
     if (kind) {
@@ -315,8 +321,15 @@ export function seedSupply(now: number) {
 }
 
 /** Names of unknown users stand for the first generated one. A quote comes 5 to 21 minutes after its entry. */
-const parseQuote = ([name, price, quantity, exchange_time, ...remark]: string[], id: number, publishedAt: number): Quote =>
-  ({ id, uid: uidByName.get(name!) ?? FIRST_GENERATED_UID, price: price!, quantity: quantity!, exchange_time: exchange_time!, remark: remark.join(' '), created_at: publishedAt + id % 5 * 240 + 300 })
+const parseQuote = ([name, price, quantity, exchange_time, ...remark]: string[], id: number, publishedAt: number): Quote => ({
+  id,
+  uid: uidByName.get(name!) ?? FIRST_GENERATED_UID,
+  price: price!,
+  quantity: quantity!,
+  exchange_time: exchange_time!,
+  remark: remark.join(' '),
+  created_at: publishedAt + (id % 5) * 240 + 300,
+})
 
 /** Legacy cards, still active, in group 8. `msn_type` 20: inquiry, 21: purchase, 22: product. */
 export const legacyCardSeeds = [

@@ -5,10 +5,19 @@ const color = '#ff6b3a'
 const tag = (tag_name: string) => ({ tag_id: presetTags.indexOf(tag_name) + 1, tag_name, color, level: 1, is_leaf: true })
 
 /** A heading with tags. It can't be chosen itself. */
-const branch = (tag_id: number, tag_name: string, ...names: string[]) =>
-  ({ tag_id, tag_name, color, level: 1, is_leaf: false, children: names.map(name => ({ ...tag(name), parent_id: tag_id, level: 2 })) })
+const branch = (tag_id: number, tag_name: string, ...names: string[]) => ({
+  tag_id,
+  tag_name,
+  color,
+  level: 1,
+  is_leaf: false,
+  children: names.map(name => ({ ...tag(name), parent_id: tag_id, level: 2 })),
+})
 
-/** Tags that users can choose for their own profile. `scene` is 3 for tags that the app offers, and 1 for those that users created. */
+/**
+ * Tags that users can choose for their own profile. `scene` is 3 for tags that the app offers, and 1 for those that
+ * users created.
+ */
 export const tagCategories = [
   {
     category_id: 1,

@@ -34,7 +34,10 @@ interface QuoteContext {
   isOver: boolean
 }
 
-/** The text for each reason why a user can't quote on a card; false if the reason doesn't apply. The local server has the same list. */
+/**
+ * The text for each reason why a user can't quote on a card; false if the reason doesn't apply. The local server has
+ * the same list.
+ */
 const obstacleTexts: Record<QuoteObstacle, (kind: AnyKind, context: QuoteContext) => string | false> = {
   own: (_, { isOwn }) => isOwn && '不能给自己报价',
   over: (kind, { isOver }) => isOver && `该${kinds[kind].name}已失效`,
@@ -43,18 +46,23 @@ const obstacleTexts: Record<QuoteObstacle, (kind: AnyKind, context: QuoteContext
 
 /** Why the user can't quote, as a text. Empty when they can. */
 export const getQuoteObstacle = (kind: AnyKind, context: QuoteContext) =>
-  Object.values(obstacleTexts).map(getText => getText(kind, context)).find(Boolean) || ''
+  Object.values(obstacleTexts)
+    .map(getText => getText(kind, context))
+    .find(Boolean) || ''
 
 /** Actions that the viewer may take, in the order of the buttons. `isOver`: the card is closed or expired. */
 export function getCardActions(card: SupplyCard, viewer: Viewer, isOver = !isActive(card)): CardAction[] {
   if (card.isUnchecked) return [] // the content comes from a link, which anyone can forge
   const isOwn = isOwnCard(card, viewer)
-  if (isOver) return isOwn && card.isLegacy && card.quoteCount ? ['look'] : [] // private inquiries are legacy cards and not in 发布管理: their quotes can only be read here
+  // Private inquiries are legacy cards and not in 发布管理: their quotes can only be read here.
+  if (isOver) return isOwn && card.isLegacy && card.quoteCount ? ['look'] : []
   if (isOwn && !card.isLegacy) return ['close', 'edit', 'forward']
-  if (isOwn) return viewer.isPrivate ? ['look', 'forward'] : ['forward'] // a legacy card can't be changed; in a private chat, 查看 opens its quotes
+  // A legacy card can't be changed; in a private chat, 查看 opens its quotes.
+  if (isOwn) return viewer.isPrivate ? ['look', 'forward'] : ['forward']
   const canQuote = !getQuoteObstacle(card.kind, { isOwn, isOver: false })
   if (canQuote) return ['quote', 'forward']
   return kinds[card.kind].mainAction === 'contact' && !viewer.isRemoved ? ['contact', 'forward'] : ['forward']
 }
 
-export const canPerform = (action: CardAction, card: SupplyCard, viewer: Viewer) => getCardActions(card, viewer).includes(action)
+export const canPerform = (action: CardAction, card: SupplyCard, viewer: Viewer) =>
+  getCardActions(card, viewer).includes(action)

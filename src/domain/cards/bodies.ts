@@ -13,7 +13,7 @@ import type { AnyKind, FactName } from './kinds'
 import { normalizeSupplyCardModelText } from './texts'
 
 /** The server expects numeric ids as numbers. */
-const toNumericId = (value?: Id) => Number(value) > 0 ? Number(value) : value ?? ''
+const toNumericId = (value?: Id) => (Number(value) > 0 ? Number(value) : (value ?? ''))
 
 /** Editable content of a card, with the server's field names and labels. */
 function buildContent(kind: AnyKind, form: CardForm): SupplyCardContent {
@@ -24,17 +24,35 @@ function buildContent(kind: AnyKind, form: CardForm): SupplyCardContent {
     delivery: { delivery_type: labelOf('delivery', form.delivery) },
     condition: { condition_type: labelOf('condition', form.condition) },
     // Always in the same order: selecting them in another order is no change.
-    services: { service_flags: (['warranty', 'shipping'] as const).filter(service => form.services.includes(service)).map(service => labelOf('services', service)) },
+    services: {
+      service_flags: (['warranty', 'shipping'] as const)
+        .filter(service => form.services.includes(service))
+        .map(service => labelOf('services', service)),
+    },
   }
-  const commonFields = { description: form.description.trim(), quantity: normalizeQuantity(form.quantity), valid_days: form.days }
+  const commonFields = {
+    description: form.description.trim(),
+    quantity: normalizeQuantity(form.quantity),
+    valid_days: form.days,
+  }
   return Object.assign(commonFields, ...kinds[kind].formFields.map(fact => fieldsByFact[fact])) as SupplyCardContent
 }
 
-/** Category and model, and the condition of a market product, for which the form has no field of its own. A copy of a card can't change them. */
-function buildGoods(kind: AnyKind, { category, model }: CardForm): SupplyCardGoods & Pick<SupplyCardContent, 'condition_type'> {
+/**
+ * Category and model, and the condition of a market product, for which the form has no field of its own. A copy of a
+ * card can't change them.
+ */
+function buildGoods(
+  kind: AnyKind,
+  { category, model }: CardForm,
+): SupplyCardGoods & Pick<SupplyCardContent, 'condition_type'> {
   const { catalog } = kinds[kind]
   // With the catalog `path`, the model's id implies the category.
-  if (catalog !== 'market') return { ...catalog === 'category' && { category_pid: toNumericId(category?.id) }, category_id: toNumericId(model?.id) }
+  if (catalog !== 'market')
+    return {
+      ...(catalog === 'category' && { category_pid: toNumericId(category?.id) }),
+      category_id: toNumericId(model?.id),
+    }
   const condition = model?.condition ?? ''
   return {
     market_category_code: category?.code,
@@ -46,8 +64,16 @@ function buildGoods(kind: AnyKind, { category, model }: CardForm): SupplyCardGoo
   }
 }
 
-export const buildPublishBody = <Kind extends AnyKind>(kind: Kind, form: CardForm, group_id: Id): Omit<NewSupplyCard, 'card_type'> & { card_type: Kind } =>
-  ({ group_id: toNumericId(group_id), card_type: kind, ...buildGoods(kind, form), ...buildContent(kind, form) })
+export const buildPublishBody = <Kind extends AnyKind>(
+  kind: Kind,
+  form: CardForm,
+  group_id: Id,
+): Omit<NewSupplyCard, 'card_type'> & { card_type: Kind } => ({
+  group_id: toNumericId(group_id),
+  card_type: kind,
+  ...buildGoods(kind, form),
+  ...buildContent(kind, form),
+})
 
 /** The text by which two values of a field are compared. The prices 1.2万, 12,000元 and 12000 are equal. */
 function toComparable(name: string, value: unknown) {
@@ -58,13 +84,15 @@ function toComparable(name: string, value: unknown) {
 /** Only the changed fields. The others stay untouched on the server, such as values that the form can't represent. */
 export function getChangedContent(kind: AnyKind, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
   const initialContent: Fields = { ...buildContent(kind, before) }
-  const changedEntries = Object.entries(buildContent(kind, after)).filter(([name, value]) => toComparable(name, value) !== toComparable(name, initialContent[name]))
+  const changedEntries = Object.entries(buildContent(kind, after)).filter(
+    ([name, value]) => toComparable(name, value) !== toComparable(name, initialContent[name]),
+  )
   return Object.fromEntries(changedEntries)
 }
 
 /**
- * Complete content of a copy, including unchanged fields: a user's own card can differ from group to group, and the request
- * doesn't say which of its entries was copied. Values that the form can't represent keep the card's own text.
+ * Complete content of a copy, including unchanged fields: a user's own card can differ from group to group, and the
+ * request doesn't say which of its entries was copied. Values that the form can't represent keep the card's own text.
  */
 export function buildCopyContent(card: SupplyCard, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
   const { tax, invoice, delivery, condition, services } = getFacts(card)
@@ -73,24 +101,38 @@ export function buildCopyContent(card: SupplyCard, before: CardForm, after: Card
     if (name === 'service_flags') return [name, services]
     return [name, value || cardTexts[name] || '']
   })
-  return { ...Object.fromEntries(currentContent) as Partial<SupplyCardContent>, ...getChangedContent(card.kind, before, after) }
+  return {
+    ...(Object.fromEntries(currentContent) as Partial<SupplyCardContent>),
+    ...getChangedContent(card.kind, before, after),
+  }
 }
 
 /** The fields of `content` that a card has otherwise. `defaultDays` is for a card without a validity. */
-export function getDifferentContent(card: SupplyCard, content: Partial<SupplyCardContent>, defaultDays: Validity): Partial<SupplyCardContent> {
+export function getDifferentContent(
+  card: SupplyCard,
+  content: Partial<SupplyCardContent>,
+  defaultDays: Validity,
+): Partial<SupplyCardContent> {
   const form = toForm(card, defaultDays)
   const cardContent: Fields = buildCopyContent(card, form, form)
-  return Object.fromEntries(Object.entries(content).filter(([name, value]) => toComparable(name, value) !== toComparable(name, cardContent[name])))
+  return Object.fromEntries(
+    Object.entries(content).filter(
+      ([name, value]) => toComparable(name, value) !== toComparable(name, cardContent[name]),
+    ),
+  )
 }
 
 /** Name of the goods, for finding the card again after a lost reply. */
-export const getGoodsName = ({ category, model, modelText }: CardForm) => normalizeSupplyCardModelText(model?.name || modelText, category?.name)
+export const getGoodsName = ({ category, model, modelText }: CardForm) =>
+  normalizeSupplyCardModelText(model?.name || modelText, category?.name)
 
 /** Whether a card has the content of a request body. A card without a validity matches any. */
 export function matchesBody(card: SupplyCard, body: Partial<SupplyCardContent>) {
   const content = buildContent(card.kind, toForm(card, toValidity(body.valid_days)))
   const expected: Fields = { ...body }
-  return Object.entries(content).every(([name, value]) => expected[name] === undefined || toComparable(name, expected[name]) === toComparable(name, value))
+  return Object.entries(content).every(
+    ([name, value]) => expected[name] === undefined || toComparable(name, expected[name]) === toComparable(name, value),
+  )
 }
 
 /** For 关闭 and 去联系, which send no content. */
@@ -118,7 +160,7 @@ export function buildForwardBody({ card, groupIds, isOwner, days, content }: For
   const groupIdsByText = new Map(groupIds.map(id => [String(id), id])) // 5 and '5' are the same group
   return {
     card_id: card.cardId,
-    ...!isOwner && { source_entry_id: card.entryId }, // the server requires it for cards of other users
+    ...(!isOwner && { source_entry_id: card.entryId }), // the server requires it for cards of other users
     group_ids: [...groupIdsByText.values()],
     valid_days: days,
     ...content,

@@ -66,7 +66,13 @@ export function readCard(source: Fields): SupplyCard {
 
 /** Fields that current and legacy cards share. */
 const readCommonFields = (payload: SupplyCardPayload) => {
-  const { group_id: groupId = '', log_id: logId = '', card_id: cardId = '', quote_count: quoteCount = 0, has_quoted } = payload
+  const {
+    group_id: groupId = '',
+    log_id: logId = '',
+    card_id: cardId = '',
+    quote_count: quoteCount = 0,
+    has_quoted,
+  } = payload
   return {
     key: getKey(payload),
     groupId,
@@ -80,12 +86,17 @@ const readCommonFields = (payload: SupplyCardPayload) => {
   }
 }
 
-const getKey = ({ group_id, log_id }: SupplyCardPayload) => group_id && log_id ? `${group_id}:${log_id}` : ''
+const getKey = ({ group_id, log_id }: SupplyCardPayload) => (group_id && log_id ? `${group_id}:${log_id}` : '')
 
 /** Combines the status of the entry with the card's own. Open legacy cards have no status. */
-function readStatus({ entry_status: entryStatus, card_status: cardStatus, is_closed, is_expired }: SupplyCardPayload, isLegacy: boolean) {
+function readStatus(
+  { entry_status: entryStatus, card_status: cardStatus, is_closed, is_expired }: SupplyCardPayload,
+  isLegacy: boolean,
+) {
   if (is_closed || entryStatus === 'closed' || cardStatus === 'ended') return 'closed'
-  const isExpired = isLegacy ? is_expired || entryStatus === 'expired' : entryStatus !== 'active' || cardStatus !== 'active'
+  const isExpired = isLegacy
+    ? is_expired || entryStatus === 'expired'
+    : entryStatus !== 'active' || cardStatus !== 'active'
   return isExpired ? 'expired' : 'open'
 }
 
@@ -116,7 +127,8 @@ function readLegacyCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
   const { valid_days: days = 0, title, tag } = payload
   const summaryRows = readSummaryRows(payload)
   const expiry = payload.valid_until || payload.expires_at || findValidityText(summaryRows)
-  // For cards without a date. They are still valid at the exact end, hence the 1: at `expiresAt` itself a card has expired.
+  // For cards without a date. They are still valid at the exact end, hence the 1: at `expiresAt` itself a card has
+  // expired.
   const endOfValidity = days > 0 && sentAt ? sentAt + days * DAY + 1 : 0
   // A date without a year means the one nearest to `sentAt`.
   const expiresAt = readMoment(expiry, { endOfDay: true, near: sentAt || undefined }) || endOfValidity
@@ -136,11 +148,12 @@ function readLegacyCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
   }
 }
 
-const findValidityText = (rows: readonly CardRow[]) => rows.find(({ label, value }) => value && /有效|截止/.test(label))?.value
+const findValidityText = (rows: readonly CardRow[]) =>
+  rows.find(({ label, value }) => value && /有效|截止/.test(label))?.value
 
 /** End of the validity: 06-30 18:00. If only the duration is known: 3天. */
 const formatValidity = (expiresAt: number, rows: readonly CardRow[], { valid_days: days = 0 }: SupplyCardPayload) =>
-  expiresAt ? formatMoment(expiresAt) : findValidityText(rows) ?? (days > 0 ? `${days}天` : '')
+  expiresAt ? formatMoment(expiresAt) : (findValidityText(rows) ?? (days > 0 ? `${days}天` : ''))
 
 /** The publisher can differ from the sender of the message. */
 function readPublisher({ user_id, publisher, user }: SupplyCardPayload): Publisher {
@@ -160,7 +173,7 @@ const updatesBySource = new WeakMap<Fields, SupplyCardPayload | undefined>()
 export function readCardUpdate(source: Fields): SupplyCardPayload | undefined {
   if (updatesBySource.has(source)) return updatesBySource.get(source)
   const { group_id, log_id, card } = readSupplyChange(source)
-  const update = card && { ...card, ...group_id && { group_id }, ...log_id && { log_id } }
+  const update = card && { ...card, ...(group_id && { group_id }), ...(log_id && { log_id }) }
   updatesBySource.set(source, update)
   return update
 }
@@ -176,8 +189,12 @@ export const getFacts = ({ payload, kind }: SupplyCard) => readFacts(payload, ki
 
 export const getValidity = ({ expiresAt, rows, payload }: SupplyCard) => formatValidity(expiresAt, rows, payload)
 
-/** Rows for the detail sheet. For an unknown kind these are the server's summary rows, because its facts have no labels here. */
-export const getDetailRows = (card: SupplyCard) => card.kind === 'other' && card.rows.length ? card.rows : buildFactRows(getFacts(card), card.kind, getValidity(card))
+/**
+ * Rows for the detail sheet. For an unknown kind these are the server's summary rows, because its facts have no labels
+ * here.
+ */
+export const getDetailRows = (card: SupplyCard) =>
+  card.kind === 'other' && card.rows.length ? card.rows : buildFactRows(getFacts(card), card.kind, getValidity(card))
 
 /** Whether the fetched card may replace the shown one: the same card in the same group, and not older. */
 export const isUpToDate = (fetched: SupplyCard, shown: SupplyCard) =>
@@ -188,4 +205,4 @@ export const isActive = ({ status, expiresAt }: SupplyCard, now = getServerTime(
   status === 'open' && !(expiresAt > 0 && now >= expiresAt)
 
 /** Status text over an inactive card. */
-export const getInactiveLabel = ({ status }: SupplyCard) => status === 'closed' ? '已关闭' : '已失效'
+export const getInactiveLabel = ({ status }: SupplyCard) => (status === 'closed' ? '已关闭' : '已失效')

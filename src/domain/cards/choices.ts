@@ -13,11 +13,26 @@ export type Choice<Name extends ChoiceName> = keyof Choices[Name] & string
 
 /** Other spellings of each option. The first match wins, because 不含税 also contains 含税. */
 const patterns: { [Name in ChoiceName]: [Choice<Name>, RegExp][] } = {
-  delivery: [['future', /future|期货/i], ['spot', /spot|现货/i]],
-  tax: [['tax_excluded', /tax_excluded|未税|不含税/i], ['tax_included', /tax_included|含税/i]],
-  invoice: [['special', /special|专票|专用/i], ['normal', /normal|普票|普通/i]],
-  condition: [['used', /used|拆新|二手/i], ['new', /^new$|全新/i]],
-  services: [['warranty', /warranty|质保/i], ['shipping', /shipping|包邮/i]],
+  delivery: [
+    ['future', /future|期货/i],
+    ['spot', /spot|现货/i],
+  ],
+  tax: [
+    ['tax_excluded', /tax_excluded|未税|不含税/i],
+    ['tax_included', /tax_included|含税/i],
+  ],
+  invoice: [
+    ['special', /special|专票|专用/i],
+    ['normal', /normal|普票|普通/i],
+  ],
+  condition: [
+    ['used', /used|拆新|二手/i],
+    ['new', /^new$|全新/i],
+  ],
+  services: [
+    ['warranty', /warranty|质保/i],
+    ['shipping', /shipping|包邮/i],
+  ],
 }
 
 export const optionsFor = <Name extends ChoiceName>(name: Name) =>
@@ -44,6 +59,6 @@ export const VALIDITY_OPTIONS = [
   { value: 30, label: '1个月' },
 ] as const
 
-export type Validity = typeof VALIDITY_OPTIONS[number]['value']
+export type Validity = (typeof VALIDITY_OPTIONS)[number]['value']
 
 export const toValidity = (days: unknown) => VALIDITY_OPTIONS.find(({ value }) => value === Number(days))?.value

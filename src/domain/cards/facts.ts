@@ -23,7 +23,9 @@ export interface CardFacts {
   services: string[]
 }
 
-/** By fact: the labels under which the card's summary has it. The summary is a list of labelled texts from the server. */
+/**
+ * By fact: the labels under which the card's summary has it. The summary is a list of labelled texts from the server.
+ */
 const summaryLabels: Record<string, RegExp> = {
   category: /品类|分类/,
   model: /型号|配置|^(产品|商品)(名称)?$/,
@@ -39,11 +41,18 @@ const summaryLabels: Record<string, RegExp> = {
   validity: /有效|截止/,
 }
 
-/** Whether a summary row holds the fact. The kind's own label counts too: only in an inquiry, 产品状态 is the condition of the goods. */
-const holdsFact = (label: string, fact: string, kind: AnyKind) => summaryLabels[fact]!.test(label) || label === kinds[kind].labels[fact as FactName]
+/**
+ * Whether a summary row holds the fact. The kind's own label counts too: only in an inquiry, 产品状态 is the condition
+ * of the goods.
+ */
+const holdsFact = (label: string, fact: string, kind: AnyKind) =>
+  summaryLabels[fact]!.test(label) || label === kinds[kind].labels[fact as FactName]
 
 /** Reads the goods' facts from the card's own fields. If one is missing, the summary may have it. */
-export function readFacts(card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summary' | 'tag'>, kind: AnyKind): CardFacts {
+export function readFacts(
+  card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summary' | 'tag'>,
+  kind: AnyKind,
+): CardFacts {
   const hasCategoryPath = kinds[kind].catalog === 'path' // category and model are paths: GPU / RTX 4090
   const summaryRows = readSummaryRows(card).filter(({ value }) => value && value !== NOT_PROVIDED)
   const findInSummary = (fact: string) => summaryRows.find(({ label }) => holdsFact(label, fact, kind))?.value ?? ''
@@ -56,7 +65,9 @@ export function readFacts(card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summ
   return {
     category: hasCategoryPath ? topCategory : category,
     // Some cards only have the model's path, which then is their category as well.
-    model: hasCategoryPath ? normalizeSupplyCardModelText(normalizeSupplyCardModelText(model, category), topCategory) : model,
+    model: hasCategoryPath
+      ? normalizeSupplyCardModelText(normalizeSupplyCardModelText(model, category), topCategory)
+      : model,
     // An empty description counts: the owner has left it out.
     description: card.description?.trim() ?? findInSummary('description'),
     quantity: !quantity || quantity.includes(unit) ? quantity : `${quantity} ${unit}`,
@@ -66,7 +77,11 @@ export function readFacts(card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summ
     delivery: labelOf('delivery', findFact('delivery', card.delivery_type)),
     condition: normalizeSupplyConditionDisplay(findFact('condition', card.condition_type)),
     invoice: labelOf('invoice', findFact('invoice', card.invoice_type)),
-    services: card.service_flags?.length ? card.service_flags : findInSummary('services').split(/[、,，|]/).filter(Boolean),
+    services: card.service_flags?.length
+      ? card.service_flags
+      : findInSummary('services')
+          .split(/[、,，|]/)
+          .filter(Boolean),
   }
 }
 
@@ -77,7 +92,9 @@ function readTaxFlag({ is_tax }: SupplyGoodsFacts) {
 
 /** Summary rows with display texts. */
 export function readDisplayRows(card: SupplyCardPayload): CardRow[] {
-  const rows = readSummaryRows(card).map(({ label, value }) => ({ label, value: formatSummaryValue(label, value) })).filter(({ label, value }) => label && value)
+  const rows = readSummaryRows(card)
+    .map(({ label, value }) => ({ label, value: formatSummaryValue(label, value) }))
+    .filter(({ label, value }) => label && value)
   return card.description === undefined ? rows : replaceDescription(rows, card.description.trim())
 }
 
@@ -100,8 +117,18 @@ export function formatPriceLine({ price, tax }: CardFacts) {
 }
 
 /** Labelled rows in display order, without unknown facts. */
-export function buildFactRows(facts: CardFacts, kind: AnyKind, validity: string, labels: Readonly<Record<string, string>> = kinds[kind].labels): CardRow[] {
-  const texts: Record<string, string> = { ...facts, price: formatPriceLine(facts), services: facts.services.join('、'), validity }
+export function buildFactRows(
+  facts: CardFacts,
+  kind: AnyKind,
+  validity: string,
+  labels: Readonly<Record<string, string>> = kinds[kind].labels,
+): CardRow[] {
+  const texts: Record<string, string> = {
+    ...facts,
+    price: formatPriceLine(facts),
+    services: facts.services.join('、'),
+    validity,
+  }
   return Object.entries({ category: '品类', model: '型号', description: '描述', quantity: '数量', ...labels })
     .map(([fact, label]) => ({ label, value: texts[fact]! }))
     .filter(({ value }) => value)
@@ -110,5 +137,8 @@ export function buildFactRows(facts: CardFacts, kind: AnyKind, validity: string,
 /** Rows of a legacy card: its known facts, then the summary rows that hold none of them. */
 export function buildLegacyRows(card: SupplyCardPayload, facts: CardFacts, kind: AnyKind, validity: string) {
   const shownFacts = ['category', 'model', 'description', 'quantity', ...Object.keys(kinds[kind].labels)]
-  return [...buildFactRows(facts, kind, validity), ...readDisplayRows(card).filter(({ label }) => !shownFacts.some(fact => holdsFact(label, fact, kind)))]
+  return [
+    ...buildFactRows(facts, kind, validity),
+    ...readDisplayRows(card).filter(({ label }) => !shownFacts.some(fact => holdsFact(label, fact, kind))),
+  ]
 }

@@ -15,14 +15,20 @@ interface ChangedRow extends CardRow {
   before: string
 }
 
-/** Without a condition or a validity, these rows are missing: the order hall doesn't have them, but shares its drafts with the chats. */
-export const getInquiryRows = ({ category, model, description, condition, quantity }: CardFacts, validity = ''): CardRow[] => [
+/**
+ * Without a condition or a validity, these rows are missing: the order hall doesn't have them, but shares its drafts
+ * with the chats.
+ */
+export const getInquiryRows = (
+  { category, model, description, condition, quantity }: CardFacts,
+  validity = '',
+): CardRow[] => [
   { label: '品类', value: category || NOT_PROVIDED },
   { label: '需求', value: model || NOT_PROVIDED },
   { label: '描述', value: description },
-  ...condition ? [{ label: '产品状态', value: condition }] : [],
+  ...(condition ? [{ label: '产品状态', value: condition }] : []),
   { label: '数量', value: quantity || NOT_PROVIDED },
-  ...validity ? [{ label: '截止日期', value: validity }] : [],
+  ...(validity ? [{ label: '截止日期', value: validity }] : []),
 ]
 
 /** Rows that only one side has aren't compared. */
@@ -37,7 +43,10 @@ export function getChangedRows(before: InquiryTerms, now: InquiryTerms): Changed
 const MAX_SHORT_VALUE = 12
 
 /** 数量由100张改为5张，描述已修改 */
-export const describeChangedRows = (rows: readonly ChangedRow[]) => rows.map(({ label, before, value }) => {
-  const isShort = [before, value].every(text => text && text.length <= MAX_SHORT_VALUE)
-  return isShort ? `${label}由${before}改为${value}` : `${label}已${value ? '修改' : '删除'}`
-}).join('，')
+export const describeChangedRows = (rows: readonly ChangedRow[]) =>
+  rows
+    .map(({ label, before, value }) => {
+      const isShort = [before, value].every(text => text && text.length <= MAX_SHORT_VALUE)
+      return isShort ? `${label}由${before}改为${value}` : `${label}已${value ? '修改' : '删除'}`
+    })
+    .join('，')

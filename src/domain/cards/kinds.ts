@@ -9,7 +9,9 @@ import type { Choice } from './choices'
 /** 询价, 求购 and 商品. */
 export type CardKind = SupplyCardType
 
-/** `other` is a kind that this app version doesn't know. Such a card only shows the rows that the server sends with it. */
+/**
+ * `other` is a kind that this app version doesn't know. Such a card only shows the rows that the server sends with it.
+ */
 export type AnyKind = CardKind | 'other'
 
 /** Facts about the goods besides category, model, description and quantity. */
@@ -31,7 +33,7 @@ interface Kind {
     /** Labels on the moderation page, where they differ. */
     moderationLabels?: Partial<Record<FactName | 'category' | 'quantity', string>>
     /** First message to the publisher. `goods` is the model, or the category of a card without a model. */
-    buildGreeting: (goods: string, facts: { category: string, model: string, quantity: string }) => string
+    buildGreeting: (goods: string, facts: { category: string; model: string; quantity: string }) => string
   }
   /** Other names of the kind in the server's records. Links use the first one. */
   aliases: readonly string[]
@@ -44,8 +46,8 @@ interface Kind {
    */
   catalog: 'market' | 'category' | 'path'
   /**
-   * Labels of its facts, in display order. 产品状态 is the condition of the goods in an inquiry, but for a product it tells
-   * whether they are in stock.
+   * Labels of its facts, in display order. 产品状态 is the condition of the goods in an inquiry, but for a product it
+   * tells whether they are in stock.
    */
   labels: Partial<Record<FactName, string>>
   /** Facts that the owner fills in, besides the validity. */
@@ -59,7 +61,7 @@ interface Kind {
   /** Button text on a shared card. */
   shareButtonText: string
   /** Texts in the order hall. Its tabs are sorted by `tabOrder`. */
-  hall: { tabOrder: number, name: string, title: string, quantityLabel: string, publisherLabel: string }
+  hall: { tabOrder: number; name: string; title: string; quantityLabel: string; publisherLabel: string }
 }
 
 /** A kind that users can publish. */
@@ -110,7 +112,17 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
       moderationLabels: { category: '需求品类', quantity: '数量要求', price: '价格要求' },
       buildGreeting: goods => `您好，我看到您的求购信息${goods && `：${goods}`}，我这边有相关资源，方便聊聊吗？`,
     },
-    aliases: ['demand', 'purchase', 'buy', 'sourcing', 'source', 'buy_request', 'purchase_demand', 'demand_order', 'demand_card'],
+    aliases: [
+      'demand',
+      'purchase',
+      'buy',
+      'sourcing',
+      'source',
+      'buy_request',
+      'purchase_demand',
+      'demand_order',
+      'demand_card',
+    ],
     mainAction: 'contact',
     catalog: 'category',
     labels: { price: '价格', delivery: '交付方式', validity: '有效期' },
@@ -131,12 +143,30 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
       messageType: 22,
       title: '商品单（现货）',
       quotedTitle: '商品信息',
-      buildGreeting: (goods, { quantity }) => `您好，我想了解您的货源${goods || quantity ? `：${[goods, quantity].filter(Boolean).join('，')}` : ''}，怎么交易？`,
+      buildGreeting: (goods, { quantity }) =>
+        `您好，我想了解您的货源${goods || quantity ? `：${[goods, quantity].filter(Boolean).join('，')}` : ''}，怎么交易？`,
     },
-    aliases: ['product', 'goods', 'commodity', 'store_product', 'product_order', 'product_card', 'goods_order', 'goods_card'],
+    aliases: [
+      'product',
+      'goods',
+      'commodity',
+      'store_product',
+      'product_order',
+      'product_card',
+      'goods_order',
+      'goods_card',
+    ],
     mainAction: 'contact',
     catalog: 'path',
-    labels: { price: '价格', origin: '货源地', delivery: '产品状态', condition: '成色', invoice: '发票', services: '服务', validity: '有效期' },
+    labels: {
+      price: '价格',
+      origin: '货源地',
+      delivery: '产品状态',
+      condition: '成色',
+      invoice: '发票',
+      services: '服务',
+      validity: '有效期',
+    },
     formFields: ['origin', 'price', 'invoice', 'delivery', 'condition', 'services'],
     ownLabel: '我的商品',
     countLabel: '商品信息',
@@ -165,11 +195,15 @@ export const cardKinds = (Object.keys(kinds) as AnyKind[]).filter(kind => kind !
 export const takesQuotes = (kind: AnyKind) => kinds[kind].mainAction === 'quote'
 
 /** The kind of card in messages of this type. Current and legacy cards have different types. */
-export const findCardKind = (messageType: unknown) => cardKinds.find(kind => kinds[kind].messageType === Number(messageType))
-export const findLegacyCardKind = (messageType: unknown) => cardKinds.find(kind => kinds[kind].legacy?.messageType === Number(messageType))
+export const findCardKind = (messageType: unknown) =>
+  cardKinds.find(kind => kinds[kind].messageType === Number(messageType))
+export const findLegacyCardKind = (messageType: unknown) =>
+  cardKinds.find(kind => kinds[kind].legacy?.messageType === Number(messageType))
 
 /** Reads any of the names that the server uses for a kind. Undefined for an unknown name. */
 export function readCardKind(value: unknown) {
-  const name = String(value ?? '').trim().toLowerCase()
+  const name = String(value ?? '')
+    .trim()
+    .toLowerCase()
   return cardKinds.find(kind => kind === name || kinds[kind].aliases.includes(name))
 }

@@ -1,10 +1,22 @@
 import type { Id } from '@/api/parameters'
-import { forwardGroupSupplyV2Batch, forwardGroupSupplyV2BatchModified, publishGroupSupply, publishGroupSupplyV2 } from '@/api/supply'
+import {
+  forwardGroupSupplyV2Batch,
+  forwardGroupSupplyV2BatchModified,
+  publishGroupSupply,
+  publishGroupSupplyV2,
+} from '@/api/supply'
 import type { SupplyCardContent, SupplyCardForward } from '@/api/supply'
 import { fetchOwnMessages } from '@/domain/messages/ownMessages'
 import { delay } from '@/platform/userSwitch'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
-import { buildCopyContent, buildForwardBody, buildPublishBody, getChangedContent, getGoodsName, matchesBody } from './bodies'
+import {
+  buildCopyContent,
+  buildForwardBody,
+  buildPublishBody,
+  getChangedContent,
+  getGoodsName,
+  matchesBody,
+} from './bodies'
 import { readCard } from './card'
 import type { SupplyCard } from './card'
 import { toForm } from './form'
@@ -21,28 +33,34 @@ export interface NewCard<Kind extends AnyKind = AnyKind> {
   goods: string
 }
 
-export const toNewCard = <Kind extends AnyKind>(kind: Kind, form: CardForm, groupId: Id): NewCard<Kind> => ({ body: buildPublishBody(kind, form, groupId), goods: getGoodsName(form) })
+export const toNewCard = <Kind extends AnyKind>(kind: Kind, form: CardForm, groupId: Id): NewCard<Kind> => ({
+  body: buildPublishBody(kind, form, groupId),
+  goods: getGoodsName(form),
+})
 
 /** Whether a card on the server is the one that was published. */
 export const matchesNewCard = (card: SupplyCard, { body, goods }: NewCard) =>
-  card.kind === body.card_type && getGoodsName(toForm(card)).toLowerCase() === goods.toLowerCase() && matchesBody(card, body)
+  card.kind === body.card_type &&
+  getGoodsName(toForm(card)).toLowerCase() === goods.toLowerCase() &&
+  matchesBody(card, body)
 
 interface Publication extends NewCard<CardKind> {
   /** Publishes the copy of a legacy card, which is a legacy card as well. */
   isLegacy?: boolean
   /**
-   * For a card that is copied into more groups afterwards: identifies the opened list of groups. A retry may begin with another group, and
-   * is still the same request.
+   * For a card that is copied into more groups afterwards: identifies the opened list of groups. A retry may begin with
+   * another group, and is still the same request.
    */
   sheetId?: string
 }
 
 /** 询价“H100”, 商品“RTX 4090，¥17200” */
-const describeNewCard = ({ body, goods }: NewCard) => `${kinds[body.card_type].name}“${goods}${body.price ? `，¥${String(body.price)}` : ''}”`
+const describeNewCard = ({ body, goods }: NewCard) =>
+  `${kinds[body.card_type].name}“${goods}${body.price ? `，¥${String(body.price)}` : ''}”`
 
 /** Publishes a new card in a group. `cardId` is empty when the server doesn't return it. */
 export const publicationCall = createIdempotentCall('card', {
-  async send({ body, isLegacy }: Publication, idempotencyKey): Promise<{ cardId: Id, groupId: Id }> {
+  async send({ body, isLegacy }: Publication, idempotencyKey): Promise<{ cardId: Id; groupId: Id }> {
     if (isLegacy) {
       const { card_type, ...card } = body
       await publishGroupSupply({ ...card, post_type: card_type })
@@ -50,7 +68,8 @@ export const publicationCall = createIdempotentCall('card', {
     }
     const { data } = await publishGroupSupplyV2(body, idempotencyKey)
     const { cardId, groupId, payload } = readCard({ data })
-    return { cardId: cardId || (payload.id as Id | undefined) || '', groupId: groupId || body.group_id } // with a `card_id` of 0, only `id` has the card's id
+    // With a `card_id` of 0, only `id` has the card's id.
+    return { cardId: cardId || (payload.id as Id | undefined) || '', groupId: groupId || body.group_id }
   },
   existingIds: ({ body }) => fetchOwnEntryIds(body.card_type),
   async find({ sheetId, ...card }, isNew) {
@@ -60,15 +79,19 @@ export const publicationCall = createIdempotentCall('card', {
       if (group && matchesNewCard(readCard(card_payload), card)) return { cardId: card_id, groupId: group.group_id }
     }
   },
-  scope: ({ body, goods, sheetId }) => `${sheetId ? '' : body.group_id} ${body.card_type} ${goods}`, // cards for other goods don't wait for this one, and need no question
-  fingerprint: ({ body, goods, sheetId }) => ({ goods, ...body, ...sheetId && { group_id: '' } }),
+  // Cards for other goods don't wait for this one, and need no question.
+  scope: ({ body, goods, sheetId }) => `${sheetId ? '' : body.group_id} ${body.card_type} ${goods}`,
+  fingerprint: ({ body, goods, sheetId }) => ({ goods, ...body, ...(sheetId && { group_id: '' }) }),
   mayArriveTwice: ({ isLegacy }) => !isLegacy, // legacy cards have no key
-  continuesPrevious: ({ sheetId }, previous) => sheetId === undefined ? undefined : sheetId === previous.sheetId,
+  continuesPrevious: ({ sheetId }, previous) => (sheetId === undefined ? undefined : sheetId === previous.sheetId),
   resultPage: '发布管理',
   askBeforeRepeating: card => `发布${describeNewCard(card)}`,
 })
 
-/** A copy into several groups. `hasContent`: the request contains the copy's content. Otherwise the server copies the card's own. */
+/**
+ * A copy into several groups. `hasContent`: the request contains the copy's content. Otherwise the server copies the
+ * card's own.
+ */
 interface Copy extends NewCard {
   forward: SupplyCardForward
   hasContent: boolean
@@ -84,10 +107,13 @@ const copyCall = createIdempotentCall('card_copy', {
     const { data } = await forwardCard(forward, idempotencyKey)
     return { ...readForwardOutcome(data, forward.group_ids), requestedIds: forward.group_ids }
   },
-  existingIds: async ({ forward }) => (await Promise.all(forward.group_ids.map(fetchOwnMessages))).flat().map(({ log_id }) => log_id),
+  existingIds: async ({ forward }) =>
+    (await Promise.all(forward.group_ids.map(fetchOwnMessages))).flat().map(({ log_id }) => log_id),
   async find({ forward: { group_ids: requestedIds }, ...card }, isNew) {
     const hasCopy = async (groupId: Id) =>
-      (await fetchOwnMessages(groupId)).some(message => isNew(message.log_id) && matchesNewCard(readCard(message), card))
+      (await fetchOwnMessages(groupId)).some(
+        message => isNew(message.log_id) && matchesNewCard(readCard(message), card),
+      )
     const findGroupsWithCopy = async () => {
       const results = await Promise.all(requestedIds.map(hasCopy))
       return requestedIds.filter((_, index) => results[index])
@@ -104,24 +130,27 @@ const copyCall = createIdempotentCall('card_copy', {
   scope: ({ forward }) => forward.card_id,
   fingerprint: ({ forward, body, goods }) => ({ goods, ...body, group_ids: forward.group_ids }),
   mayArriveTwice: true,
-  continuesPrevious: ({ sheetId }, previous) => sheetId === previous.sheetId || undefined, // not `false`: an equal copy from another list counts as the same
+  // Not `false`: an equal copy from another list counts as the same.
+  continuesPrevious: ({ sheetId }, previous) => sheetId === previous.sheetId || undefined,
   resultPage: '群聊',
   askBeforeRepeating: card => `把${describeNewCard(card)}转发到${card.forward.group_ids.length}个群聊`,
 })
 
-/** Whether the user's own card was never edited in any group, so that all entries are equal. False when that is unknown. */
+/**
+ * Whether the user's own card was never edited in any group, so that all entries are equal. False when that is unknown.
+ */
 const isSameEverywhere = async ({ kind, cardId }: SupplyCard) =>
   (await fetchOwnCards(kind).catch(() => []))
     .find(({ card_id }) => String(card_id) === String(cardId))
     ?.groups.every(({ entries }) => entries.every(({ edited_at }) => !edited_at)) === true
 
 /**
- * Content for the copies; undefined when the server can copy the card unchanged. For an own card the server doesn't know
- * which group's entry was copied, so the content is needed if the entries may differ.
+ * Content for the copies; undefined when the server can copy the card unchanged. For an own card the server doesn't
+ * know which group's entry was copied, so the content is needed if the entries may differ.
  */
 export async function getCopyContent(card: SupplyCard, isOwner: boolean, before: CardForm, after: CardForm) {
   const isChanged = Object.keys(getChangedContent(card.kind, before, after)).length > 0
-  return isChanged || (isOwner && !await isSameEverywhere(card)) ? buildCopyContent(card, before, after) : undefined
+  return isChanged || (isOwner && !(await isSameEverywhere(card))) ? buildCopyContent(card, before, after) : undefined
 }
 
 interface CopySource {
@@ -135,10 +164,18 @@ interface CopySource {
 }
 
 /** Copies a card into groups. Returns the result for each group. */
-export async function copyToGroups(groupIds: readonly Id[], { card, kind, isOwner, form, content, sheetId }: CopySource): Promise<ForwardOutcome> {
+export async function copyToGroups(
+  groupIds: readonly Id[],
+  { card, kind, isOwner, form, content, sheetId }: CopySource,
+): Promise<ForwardOutcome> {
   // The new card's own group id is empty, because `forward` names the groups.
   const send = (ids: readonly Id[]) =>
-    copyCall.run({ ...toNewCard(kind, form, ''), forward: buildForwardBody({ card, groupIds: ids, isOwner, days: form.days, content }), hasContent: content !== undefined, sheetId })
+    copyCall.run({
+      ...toNewCard(kind, form, ''),
+      forward: buildForwardBody({ card, groupIds: ids, isOwner, days: form.days, content }),
+      hasContent: content !== undefined,
+      sheetId,
+    })
   const { requestedIds, succeeded, failed } = await send(groupIds)
   // After a lost reply, this can be the result of an earlier attempt with fewer groups. The others are still missing.
   const missingIds = groupIds.filter(id => !requestedIds.includes(id))
@@ -148,6 +185,7 @@ export async function copyToGroups(groupIds: readonly Id[], { card, kind, isOwne
 }
 
 /** Call this while the user selects the groups, so that a copy can be found after a lost reply. */
-export const prepareCopy = (group_ids: readonly Id[]) => copyCall.fetchExistingIds({ forward: { group_ids: [...group_ids] } })
+export const prepareCopy = (group_ids: readonly Id[]) =>
+  copyCall.fetchExistingIds({ forward: { group_ids: [...group_ids] } })
 
 export const isCopying = (cardId: Id) => copyCall.isRunning(cardId)

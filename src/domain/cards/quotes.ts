@@ -40,7 +40,21 @@ interface CurrentUser {
 }
 
 /** `index` becomes the key of a quote without an id. */
-export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, price, quantity, exchange_time, remark, created_at: sentAt = 0 }: SupplyQuoteRecord, index: number, me?: CurrentUser): ReceivedQuote {
+export function readQuote(
+  {
+    id,
+    quote_uid: userId = '',
+    user = {},
+    is_mine,
+    price,
+    quantity,
+    exchange_time,
+    remark,
+    created_at: sentAt = 0,
+  }: SupplyQuoteRecord,
+  index: number,
+  me?: CurrentUser,
+): ReceivedQuote {
   const name = user.remark_name || user.nickname
   const isMine = is_mine === undefined ? isOwnQuote(userId, name, me) : is_mine === 1
   return {
@@ -58,11 +72,15 @@ export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, pric
 }
 
 /** Names aren't unique, so they only count when the quote has no user id. */
-const isOwnQuote = (userId: Id, name = '', me?: CurrentUser) => userId
-  ? me?.ids.some(id => String(id) === String(userId)) === true
-  : name !== '' && me?.names.includes(name) === true
+const isOwnQuote = (userId: Id, name = '', me?: CurrentUser) =>
+  userId ? me?.ids.some(id => String(id) === String(userId)) === true : name !== '' && me?.names.includes(name) === true
 
-const formatDeliveryTime = (text: string) => text.replace(/^交付|交付$/g, '').trim().replace('一周', '1周').replace('一个月', '1个月')
+const formatDeliveryTime = (text: string) =>
+  text
+    .replace(/^交付|交付$/g, '')
+    .trim()
+    .replace('一周', '1周')
+    .replace('一个月', '1个月')
 
 /** 数量 2 / 1 天交付, or 数量 2 · 1天交付 with `compact`. There 现货 and 期货 stand alone. */
 export function describeQuote({ quantity, delivery }: ReceivedQuote, { compact = false } = {}) {
@@ -73,5 +91,8 @@ export function describeQuote({ quantity, delivery }: ReceivedQuote, { compact =
 }
 
 /** First message to the sender of a quote. */
-export const getQuoterGreeting = ({ price, quantity }: ReceivedQuote, { model, category, quantity: requestedQuantity }: Pick<CardFacts, 'model' | 'category' | 'quantity'>) =>
+export const getQuoterGreeting = (
+  { price, quantity }: ReceivedQuote,
+  { model, category, quantity: requestedQuantity }: Pick<CardFacts, 'model' | 'category' | 'quantity'>,
+) =>
   `您好，已收到您对${model || category || NOT_PROVIDED}的报价：${price}，可供数量：${quantity || NOT_PROVIDED}；我方需求数量：${requestedQuantity || NOT_PROVIDED}。期待与您进一步沟通！`

@@ -8,5 +8,10 @@ export function showFailedGroups(title: string, failed: ForwardOutcome['failed']
     const group = groups.find(other => String(other.id) === String(id))
     return group?.remark || group?.name || `群聊${id}`
   }
-  return showModal({ title, content: failed.map(({ groupId, reason }) => `${getGroupName(groupId)}：${reason}`).join('\n'), confirmText: '知道了', showCancel: false })
+  return showModal({
+    title,
+    content: failed.map(({ groupId, reason }) => `${getGroupName(groupId)}：${reason}`).join('\n'),
+    confirmText: '知道了',
+    showCancel: false,
+  })
 }

@@ -9,13 +9,17 @@ export interface CardRow {
 }
 
 /**
- * Summary rows are labelled texts that the server adds to a card. Their values keep the server's form. Labels lose their colon, and
- * 型号 / 描述 becomes 型号.
+ * Summary rows are labelled texts that the server adds to a card. Their values keep the server's form. Labels lose
+ * their colon, and 型号 / 描述 becomes 型号.
  */
-export const readSummaryRows = ({ summary = [] }: Pick<SupplyCardPayload, 'summary'>): CardRow[] => summary.map(({ label, value }) => ({
-  label: label.trim().replace(/型号\s*[/或]\s*描述/g, '型号').replace(/\s*[:：]$/, ''),
-  value: value.trim(),
-}))
+export const readSummaryRows = ({ summary = [] }: Pick<SupplyCardPayload, 'summary'>): CardRow[] =>
+  summary.map(({ label, value }) => ({
+    label: label
+      .trim()
+      .replace(/型号\s*[/或]\s*描述/g, '型号')
+      .replace(/\s*[:：]$/, ''),
+    value: value.trim(),
+  }))
 
 /** Formats conditions and times for display. Other values stay unchanged. */
 export function formatSummaryValue(label: string, value: string) {

@@ -17,9 +17,12 @@ test.each([
 })
 
 test('accepts a price above zero or a text, but no exponent', () => {
-  const isValid = (price: string) => !getFormErrors('product', { ...toFormFields(createEmptyForm('product')), price }).price
-  for (const price of ['17,200元', '１７２００', '1.7万', '面议', '17000-18000']) expect(isValid(price), price).toBe(true)
-  for (const price of ['0', '-5', '－5元', '0.00', '￥0', '1e5', '1.2.3', '1万65', '-', ' ']) expect(isValid(price), price).toBe(false)
+  const isValid = (price: string) =>
+    !getFormErrors('product', { ...toFormFields(createEmptyForm('product')), price }).price
+  for (const price of ['17,200元', '１７２００', '1.7万', '面议', '17000-18000'])
+    expect(isValid(price), price).toBe(true)
+  for (const price of ['0', '-5', '－5元', '0.00', '￥0', '1e5', '1.2.3', '1万65', '-', ' '])
+    expect(isValid(price), price).toBe(false)
 })
 
 test.each([
@@ -34,7 +37,15 @@ test.each([
 
 test('reads times in all forms that the server sends, and formats days and texts', () => {
   const moment = Date.parse('2026-03-05T09:07+08:00')
-  for (const value of [moment, moment / 1000, String(moment / 1000), '2026/3/5 9:07', '2026-03-05 09:07:00', new Date(moment).toISOString()]) expect(readMoment(value)).toBe(moment)
+  for (const value of [
+    moment,
+    moment / 1000,
+    String(moment / 1000),
+    '2026/3/5 9:07',
+    '2026-03-05 09:07:00',
+    new Date(moment).toISOString(),
+  ])
+    expect(readMoment(value)).toBe(moment)
   for (const value of [undefined, '', 'soon', 0]) expect(readMoment(value)).toBe(0)
   expect(readMoment('2026-03-05')).toBe(Date.parse('2026-03-05T00:00+08:00'))
   expect(formatMoment('2026.3.5', { endOfDay: true })).toBe('北京时间 03-05 23:59')

@@ -1,7 +1,10 @@
 import { formatPrice } from '@/ui/formatMoney'
 
 /** Removes the currency sign. */
-export const normalizeSupplyCardPriceText = (price: unknown) => String(price ?? '').trim().replace(/^[￥¥]\s*/, '')
+export const normalizeSupplyCardPriceText = (price: unknown) =>
+  String(price ?? '')
+    .trim()
+    .replace(/^[￥¥]\s*/, '')
 
 /**
  * Shortens prices from 10,000 on to 万, with at most two decimals. Text that isn't a plain number, such as 面议, stays
@@ -11,7 +14,8 @@ export function formatSupplyCardPriceText(price: unknown) {
   const text = normalizeSupplyCardPriceText(price)
   const digits = text.replaceAll(',', '').trim()
   const amount = /^(\d+\.?\d*|\.\d+)$/.test(digits) ? Number(digits) : 0
-  return amount < 10_000 ? text : formatPrice(amount).replace(/\.?0+万/, '万') // `formatPrice` writes two decimals before 万: 1.20万 becomes 1.2万
+  // `formatPrice` writes two decimals before 万: 1.20万 becomes 1.2万.
+  return amount < 10_000 ? text : formatPrice(amount).replace(/\.?0+万/, '万')
 }
 
 export function formatSupplyCardPriceWithCurrency(price: unknown, sign = '￥') {
@@ -19,7 +23,11 @@ export function formatSupplyCardPriceWithCurrency(price: unknown, sign = '￥') 
   return text && sign + text
 }
 
-const splitLevels = (path: unknown) => String(path ?? '').split(/[/>＞]/).map(part => part.trim()).filter(Boolean)
+const splitLevels = (path: unknown) =>
+  String(path ?? '')
+    .split(/[/>＞]/)
+    .map(part => part.trim())
+    .filter(Boolean)
 
 /**
  * Removes the category from the beginning of a model's name, even if it is there twice: in the category GPU, GPU / A100
@@ -29,7 +37,8 @@ export function normalizeSupplyCardModelText(model: unknown, category: unknown) 
   let levels = splitLevels(model)
   const categoryLevels = splitLevels(category)
   if (levels.length < 2 || !categoryLevels.length) return String(model ?? '').trim()
-  const startsWithCategory = () => levels.length > categoryLevels.length && categoryLevels.every((level, index) => level === levels[index])
+  const startsWithCategory = () =>
+    levels.length > categoryLevels.length && categoryLevels.every((level, index) => level === levels[index])
   while (startsWithCategory()) levels = levels.slice(categoryLevels.length)
   return levels.join(' / ')
 }

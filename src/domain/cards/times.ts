@@ -18,10 +18,12 @@ export function readMoment(value: unknown, { endOfDay = false, near = Date.now()
   const padAll = (...parts: unknown[]) => parts.map(part => padTwoDigits(Number(part)))
   const defaultClock = endOfDay ? '23:59:59.999' : '00:00'
   const clock = hour ? padAll(hour, minute, second).join(':') : defaultClock
-  const getTimeInYear = (year: number) => readTime(`${[year, ...padAll(month, day)].join('-')} ${clock}`)?.getTime() ?? 0
+  const getTimeInYear = (year: number) =>
+    readTime(`${[year, ...padAll(month, day)].join('-')} ${clock}`)?.getTime() ?? 0
   if (year) return getTimeInYear(Number(year))
   const nearYear = new Date(near).getFullYear()
-  const yearsToAdd = Math.round((near - getTimeInYear(nearYear)) / YEAR) // 1 for a date in January seen from December, -1 for the reverse
+  // 1 for a date in January seen from December, -1 for the reverse.
+  const yearsToAdd = Math.round((near - getTimeInYear(nearYear)) / YEAR)
   return getTimeInYear(nearYear + yearsToAdd)
 }
 

@@ -16,22 +16,36 @@ import { findModel, sortModels, suggestModels } from './models'
 import { normalizeSupplyCardModelText } from './texts'
 
 /** `isNew`: the user has just created the model. The reply may not say so. */
-const toModel = ({ id, code = '', name, product_status: condition, is_custom }: Partial<NamedProduct> & { id: Id, name: string }, isNew = false): Model =>
-  ({ id, code, name, condition, isCustom: isNew || is_custom === true })
-const renameSupplyFields = ({ category_id: id, category_name: name, ...model }: SupplyCategoryRecord) => ({ ...model, id, name })
+const toModel = (
+  { id, code = '', name, product_status: condition, is_custom }: Partial<NamedProduct> & { id: Id; name: string },
+  isNew = false,
+): Model => ({ id, code, name, condition, isCustom: isNew || is_custom === true })
+const renameSupplyFields = ({ category_id: id, category_name: name, ...model }: SupplyCategoryRecord) => ({
+  ...model,
+  id,
+  name,
+})
 
 const marketCatalog = {
-  fetchCategories: async () => (await getMarketCategories()).data.map(({ code, name }): Category => ({ id: code, code, name })),
+  fetchCategories: async () =>
+    (await getMarketCategories()).data.map(({ code, name }): Category => ({ id: code, code, name })),
   fetchModels: async ({ code }: Category) => (await getMarketProducts(code)).data.list.map(product => toModel(product)),
-  createModel: async ({ code }: Category, name: string) => toModel((await createMarketCustomProduct({ category_code: code, name })).data, true),
+  createModel: async ({ code }: Category, name: string) =>
+    toModel((await createMarketCustomProduct({ category_code: code, name })).data, true),
 }
 
 /** Supply categories arrive with all of their models. */
 const supplyCatalog: typeof marketCatalog = {
-  fetchCategories: async () => (await getGroupSupplyCategories()).data.map(({ category_id: id, category_name: name, children = [] }) =>
-    ({ id, code: '', name, models: children.map(model => toModel(renameSupplyFields(model))) })),
+  fetchCategories: async () =>
+    (await getGroupSupplyCategories()).data.map(({ category_id: id, category_name: name, children = [] }) => ({
+      id,
+      code: '',
+      name,
+      models: children.map(model => toModel(renameSupplyFields(model))),
+    })),
   fetchModels: async ({ models = [] }) => [...models],
-  createModel: async ({ id: pid }, name) => toModel(renameSupplyFields((await createGroupSupplyCustomCategory({ pid, category_name: name })).data), true),
+  createModel: async ({ id: pid }, name) =>
+    toModel(renameSupplyFields((await createGroupSupplyCustomCategory({ pid, category_name: name })).data), true),
 }
 
 /**
@@ -76,12 +90,32 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
     }
   }
 
-  watch(category, () => { pendingLoad = loadModels() }, { flush: 'sync' })
-  watch(isActive, (isNowActive) => { if (isNowActive && !categories.value) pendingLoad = loadCategories() }, { immediate: true })
+  watch(
+    category,
+    () => {
+      pendingLoad = loadModels()
+    },
+    { flush: 'sync' },
+  )
+  watch(
+    isActive,
+    isNowActive => {
+      if (isNowActive && !categories.value) pendingLoad = loadCategories()
+    },
+    { immediate: true },
+  )
 
   // Missing models also load again while the user types one, because they are its suggestions.
-  useReload(() => pendingLoad = categoriesFailed.value ? loadCategories({ silent: true }) : loadModels({ silent: true }), { hasFailed: () => isActive() && (categoriesFailed.value || modelsFailed.value) })
-  watch(() => form.modelText, () => { if (modelsFailed.value) pendingLoad = loadModels({ silent: true }) })
+  useReload(
+    () => (pendingLoad = categoriesFailed.value ? loadCategories({ silent: true }) : loadModels({ silent: true })),
+    { hasFailed: () => isActive() && (categoriesFailed.value || modelsFailed.value) },
+  )
+  watch(
+    () => form.modelText,
+    () => {
+      if (modelsFailed.value) pendingLoad = loadModels({ silent: true })
+    },
+  )
 
   function selectCategory(name: string) {
     if (name !== form.category) Object.assign(form, { category: name, modelText: '' })
@@ -99,7 +133,9 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
     if (!newModel.name) throw new Error('自定义内容返回异常')
     const newModels = sortModels([...models.value!.filter(other => other.name !== newModel.name), newModel])
     // Only supply categories contain their models.
-    categories.value = categories.value!.map(other => other.name === parent.name && other.models ? { ...other, models: newModels } : other)
+    categories.value = categories.value!.map(other =>
+      other.name === parent.name && other.models ? { ...other, models: newModels } : other,
+    )
     models.value = newModels
     form.modelText = newModel.name
     return newModel
@@ -127,10 +163,11 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
     if (!selectedCategory) throw new Error('请选择品类')
     // With `path`, a model's name may begin with its category: GPU / A100 becomes A100.
     if (catalog === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, selectedCategory.name)
-    const selectedModel = model.value ?? await createModel(selectedCategory, toHalfWidth(form.modelText).trim())
+    const selectedModel = model.value ?? (await createModel(selectedCategory, toHalfWidth(form.modelText).trim()))
     if (!(catalog === 'market' ? selectedModel.code : selectedModel.id)) throw new Error('请选择型号')
     // A model with its category's code is the category itself, not a product in it.
-    if (catalog === 'market' && selectedModel.code.toLowerCase() === selectedCategory.code.toLowerCase()) throw new Error('型号信息已变化，请重新选择型号')
+    if (catalog === 'market' && selectedModel.code.toLowerCase() === selectedCategory.code.toLowerCase())
+      throw new Error('型号信息已变化，请重新选择型号')
     return { category: selectedCategory, model: selectedModel }
   }
 
@@ -139,7 +176,9 @@ export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive:
     categoriesFailed,
     model,
     suggestions: computed(() => suggestModels(models.value ?? [], form.modelText)),
-    loadCategories: () => { pendingLoad = loadCategories() },
+    loadCategories: () => {
+      pendingLoad = loadCategories()
+    },
     selectCategory,
     resolveModel,
   }

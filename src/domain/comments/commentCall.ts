@@ -6,10 +6,12 @@ import { sendComment } from '@/api/trade'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { useAppStore } from '@/session/store'
 
-/** A comment or a reply, below a post or a listing. The fields are named as in the requests. `typ` 0: second-hand goods, 1: a wish. */
+/**
+ * A comment or a reply, below a post or a listing. The fields are named as in the requests. `typ` 0: second-hand goods,
+ * 1: a wish.
+ */
 type CommentInput = { content: string } & (
-  | { post: Id, reply_id: Id }
-  | { listing: Id, typ: 0 | 1, comment_id: Id, reply_uid?: Id }
+  { post: Id; reply_id: Id } | { listing: Id; typ: 0 | 1; comment_id: Id; reply_uid?: Id }
 )
 
 interface SentComment {
@@ -34,13 +36,24 @@ export const commentCall = createIdempotentCall('comment', {
   existingIds: async () => (await fetchLatestNotices()).map(({ comment_id }) => comment_id),
   async find(input, isNew): Promise<SentComment | undefined> {
     /** In notices, `pk_type` is 1 for second-hand goods, 2 for a wish and 3 for a post. */
-    const isOnSameRecord = ({ pk_type, product }: { pk_type: number, product?: { id: Id, community_id: Id } }) => 'post' in input
-      ? pk_type === 3 && String(product?.community_id) === String(input.post)
-      : pk_type === input.typ + 1 && String(product?.id) === String(input.listing)
-    const sentNotice = (await fetchLatestNotices()).find(notice => notice.notice === input.content && isOnSameRecord(notice) && isNew(notice.comment_id))
+    const isOnSameRecord = ({ pk_type, product }: { pk_type: number; product?: { id: Id; community_id: Id } }) =>
+      'post' in input
+        ? pk_type === 3 && String(product?.community_id) === String(input.post)
+        : pk_type === input.typ + 1 && String(product?.id) === String(input.listing)
+    const sentNotice = (await fetchLatestNotices()).find(
+      notice => notice.notice === input.content && isOnSameRecord(notice) && isNew(notice.comment_id),
+    )
     if (!sentNotice) return undefined
     const { uid = 0, nickname = '', avatar = '' } = useAppStore().userInfo ?? {}
-    return { comment: { reply_id: sentNotice.comment_id, content: input.content, create_time: '刚刚', count_start: 0, author: { uid: Number(uid), nickname, avatar } } }
+    return {
+      comment: {
+        reply_id: sentNotice.comment_id,
+        content: input.content,
+        create_time: '刚刚',
+        count_start: 0,
+        author: { uid: Number(uid), nickname, avatar },
+      },
+    }
   },
   scope: JSON.stringify, // two different comments can be sent at the same time
   resultPage: '互动消息',

@@ -9,4 +9,5 @@ const reviewStatuses = {
 }
 
 /** Why others can't see a post; undefined when they can. */
-export const getReviewStatus = (status = 1) => (reviewStatuses as Partial<Record<number, typeof reviewStatuses[0]>>)[status]
+export const getReviewStatus = (status = 1) =>
+  (reviewStatuses as Partial<Record<number, (typeof reviewStatuses)[0]>>)[status]

@@ -37,7 +37,7 @@ export interface Post extends CardPost {
   videoUrl: string
   topics: readonly PostTopic[]
   goods: readonly MentionedGoods[]
-  group?: { id: number, name: string, memberCount?: number }
+  group?: { id: number; name: string; memberCount?: number }
   /** 1: everybody sees it, 0: under review, -1: refused, -2: taken down. */
   status: number
   refusalReason: string
@@ -61,10 +61,15 @@ export const markTextPicture = (url: string) => url + TEXT_PICTURE
 export const isTextPicture = (url = '') => url.endsWith(TEXT_PICTURE)
 
 /** The first picture. For a video without one, the storage service returns the frame at one second. */
-const getCover = ([picture]: readonly string[], videoUrl: string) => picture ?? (videoUrl && `${videoUrl}?vframe/jpg/offset/1`)
+const getCover = ([picture]: readonly string[], videoUrl: string) =>
+  picture ?? (videoUrl && `${videoUrl}?vframe/jpg/offset/1`)
 
 /** The first sentence, cut to about two lines. */
-const getFirstSentence = (text: string) => text.trim().split(/[。\n]/, 1)[0]!.slice(0, 60)
+const getFirstSentence = (text: string) =>
+  text
+    .trim()
+    .split(/[。\n]/, 1)[0]!
+    .slice(0, 60)
 
 export function readPost(record: CommunityPost): Post {
   const { author, group, group_id, title, content: text, video_link } = record
@@ -119,4 +124,4 @@ export function readFeedPost(item: MixedFeedItem): CardPost {
 export const postSync: Sync<Post> = { post: changeById('id'), person: applyUserChange }
 
 /** Estimated card height for `TwoColumns`. Only the ratio counts. */
-export const getCardHeight = ({ isVideo }: Pick<CardPost, 'isVideo'>) => isVideo ? 720 : 551
+export const getCardHeight = ({ isVideo }: Pick<CardPost, 'isVideo'>) => (isVideo ? 720 : 551)

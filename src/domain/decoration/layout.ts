@@ -24,30 +24,33 @@ const FOOTER = 'pageFoot'
 const CART = '/pages/order_addcart/order_addcart'
 
 /** Sorted by key, which is the `timestamp` of the block. Keys are compared as texts. */
-const getSortedBlocks = ({ id, value }: DecorationLayout): PlacedBlock[] => Object.keys(value ?? {}).sort()
-  .flatMap((key) => {
-    const block = value[key]
-    return isRecord(block) ? { ...block, did: id } as PlacedBlock : []
-  })
+const getSortedBlocks = ({ id, value }: DecorationLayout): PlacedBlock[] =>
+  Object.keys(value ?? {})
+    .sort()
+    .flatMap(key => {
+      const block = value[key]
+      return isRecord(block) ? ({ ...block, did: id } as PlacedBlock) : []
+    })
 
 /** Key for `v-for`. Blocks read their settings only once, so a block with changed settings must be created again. */
 export const getBlockKey = (block: PlacedBlock, index: number) => `${index} ${JSON.stringify(block)}`
 
 /**
- * `mainLayout` is for a page that is shown below the header of another designed page: without a background colour of its own, it
- * keeps that page's.
+ * `mainLayout` is for a page that is shown below the header of another designed page: without a background colour of
+ * its own, it keeps that page's.
  */
 export function readLayout(layout: DecorationLayout, mainLayout: Layout = plainLayout): Layout {
   const { title, is_bg_color, color_picker, is_bg_pic, bg_pic, bg_tab_val } = layout
   return {
     title: title ?? '',
     backgroundStyle: {
-      backgroundColor: is_bg_color ? color_picker : mainLayout.backgroundStyle.backgroundColor ?? '',
-      ...is_bg_pic && bg_pic && {
-        backgroundImage: `url(${JSON.stringify(bg_pic)})`,
-        backgroundSize: bg_tab_val === 2 ? '100% 100%' : '100% auto',
-        backgroundRepeat: bg_tab_val === 1 ? 'repeat' : 'no-repeat',
-      },
+      backgroundColor: is_bg_color ? color_picker : (mainLayout.backgroundStyle.backgroundColor ?? ''),
+      ...(is_bg_pic &&
+        bg_pic && {
+          backgroundImage: `url(${JSON.stringify(bg_pic)})`,
+          backgroundSize: bg_tab_val === 2 ? '100% 100%' : '100% auto',
+          backgroundRepeat: bg_tab_val === 1 ? 'repeat' : 'no-repeat',
+        }),
     },
     blocks: getSortedBlocks(layout).filter(({ name }) => name !== FOOTER),
   }
@@ -55,9 +58,12 @@ export function readLayout(layout: DecorationLayout, mainLayout: Layout = plainL
 
 /** Stores whether an operator has designed the tab bar, and the cart's position in it. */
 export function storeFooter(layout: DecorationLayout) {
-  const footer = getSortedBlocks(layout).find(({ name }) => name === FOOTER) as { status?: { status?: unknown }, menuList?: unknown } | undefined
+  const footer = getSortedBlocks(layout).find(({ name }) => name === FOOTER) as
+    { status?: { status?: unknown }; menuList?: unknown } | undefined
   if (!footer) return
   storage.set('FOOTER_BAR', Boolean(footer.status?.status))
-  const cartIndex = Array.isArray(footer.menuList) ? footer.menuList.findLastIndex(entry => isRecord(entry) && entry.link === CART) : -1
+  const cartIndex = Array.isArray(footer.menuList)
+    ? footer.menuList.findLastIndex(entry => isRecord(entry) && entry.link === CART)
+    : -1
   if (cartIndex >= 0) storage.set('FOOTER_ADDCART', cartIndex)
 }

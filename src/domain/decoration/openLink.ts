@@ -10,6 +10,7 @@ export function merPath(link: string, merId = '') {
 
 /** Opens a block's link: a page of the app, or an allowed website. An empty link does nothing. */
 export function openLink(link: string, merId = '') {
-  // `findTarget` turns a URL of the app, or an address without its slash, into the page's address, which `merPath` needs.
+  // `findTarget` turns a URL of the app, or an address without its slash, into the page's address, which `merPath`
+  // needs.
   if (link) openContentLink(merPath(findTarget(link) ?? link, merId))
 }

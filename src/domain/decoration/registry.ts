@@ -6,6 +6,8 @@ import type { Component } from 'vue'
  */
 const files = import.meta.glob<Component>('./blocks/*.vue', { eager: true, import: 'default' })
 
-const blocks = new Map(Object.entries(files).map(([file, block]) => [file.slice('./blocks/'.length, -'.vue'.length), block]))
+const blocks = new Map(
+  Object.entries(files).map(([file, block]) => [file.slice('./blocks/'.length, -'.vue'.length), block]),
+)
 
 export const findBlock = (name: string) => blocks.get(name)

@@ -26,11 +26,11 @@ function readRows(value: unknown) {
 }
 
 /**
- * Reads a block's settings. Each setting is a record whose form depends on its type: `{ val }`, `{ value }`, `{ type }`,
- * `{ tabVal }`, `{ color: [{ item }] }`, `{ url }` or `{ list }`. Any of them may be missing.
+ * Reads a block's settings. Each setting is a record whose form depends on its type: `{ val }`, `{ value }`,
+ * `{ type }`, `{ tabVal }`, `{ color: [{ item }] }`, `{ url }` or `{ list }`. Any of them may be missing.
  */
 export function readSettings(block: DecorationBlock) {
-  const getSetting = (name: string): Fields => isRecord(block[name]) ? block[name] : {}
+  const getSetting = (name: string): Fields => (isRecord(block[name]) ? block[name] : {})
   const rows = (name: string, part = 'list') => readRows(getSetting(name)[part])
 
   return {
@@ -38,7 +38,8 @@ export function readSettings(block: DecorationBlock) {
     number: (name: string) => readNumber(getSetting(name).val),
     /** Index of the selected option. */
     choice: (name: string, fallback = 0) => readNumber(getSetting(name).type, fallback),
-    isOn: (name: string, fallback = false) => getSetting(name).type === undefined ? fallback : Boolean(Number(getSetting(name).type)),
+    isOn: (name: string, fallback = false) =>
+      getSetting(name).type === undefined ? fallback : Boolean(Number(getSetting(name).type)),
     /** Whether a part of the block is visible: yes, unless the operator has hidden it. */
     shows: (name: string) => getSetting(name).val === undefined || Boolean(Number(getSetting(name).val)),
     /** Number of the selected arrangement. Each block describes its own ones. */
@@ -48,8 +49,14 @@ export function readSettings(block: DecorationBlock) {
     text: (name: string) => firstNonEmptyText(getSetting(name).value, getSetting(name).val),
     rows,
     products: (name: string) => readProducts(rows(name)),
-    links: (name: string) => rows(name).map(readBlockLink).filter(({ picture, title }) => picture || title),
-    pictures: (name: string, part?: string) => rows(name, part).map(readBlockLink).filter(({ picture }) => picture),
+    links: (name: string) =>
+      rows(name)
+        .map(readBlockLink)
+        .filter(({ picture, title }) => picture || title),
+    pictures: (name: string, part?: string) =>
+      rows(name, part)
+        .map(readBlockLink)
+        .filter(({ picture }) => picture),
   }
 }
 
@@ -64,8 +71,8 @@ function getBorderRadius(settings: Settings) {
 }
 
 /**
- * Margins, background and corners of a block, for `style`. Without a setting, the block's own CSS applies. `mbConfig` is
- * the margin above, `prConfig` the one at the sides, and `bgStyle` says whether the corners are round.
+ * Margins, background and corners of a block, for `style`. Without a setting, the block's own CSS applies. `mbConfig`
+ * is the margin above, `prConfig` the one at the sides, and `bgStyle` says whether the corners are round.
  */
 export function getBoxStyle(settings: Settings, colorSetting = 'bgColor') {
   return {
@@ -76,8 +83,11 @@ export function getBoxStyle(settings: Settings, colorSetting = 'bgColor') {
   }
 }
 
-/** Older pictures have http URLs, which a secure page can't load. An https URL stays, even if its query contains an http URL. */
-export const toHttps = (url: string) => url.includes('https://') ? url : url.replace('http://', 'https://')
+/**
+ * Older pictures have http URLs, which a secure page can't load. An https URL stays, even if its query contains an http
+ * URL.
+ */
+export const toHttps = (url: string) => (url.includes('https://') ? url : url.replace('http://', 'https://'))
 
 /** Removes duplicates, and the empty rows of deleted products, which have no id. */
 function readProducts(rows: Fields[]) {

@@ -1,4 +1,7 @@
-/** A tab of a page that an operator designed. The first tab shows the page's blocks, each other tab the products of a category. */
+/**
+ * A tab of a page that an operator designed. The first tab shows the page's blocks, each other tab the products of a
+ * category.
+ */
 export interface Tab {
   index: number
   title: string

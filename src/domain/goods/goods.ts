@@ -29,7 +29,12 @@ export const GOLD_SUPPLIER = '金牌供应商'
  * The server sends the id in one of four fields, and 0 for none. Undefined without an id: lists then never take two
  * products for the same one.
  */
-export const getGoodsId = ({ product_id, spu_id, id, store_product_id }: Pick<MallGoodsItem, 'product_id' | 'spu_id' | 'id' | 'store_product_id'>) =>
+export const getGoodsId = ({
+  product_id,
+  spu_id,
+  id,
+  store_product_id,
+}: Pick<MallGoodsItem, 'product_id' | 'spu_id' | 'id' | 'store_product_id'>) =>
   product_id || spu_id || id || store_product_id || undefined
 
 export const toGoods = (item: MallGoodsItem): Goods => ({
@@ -47,7 +52,9 @@ export const toGoods = (item: MallGoodsItem): Goods => ({
   sale: saleLabels[item.activity?.type ?? 0] ?? '',
 })
 
-/** Reads a field from the shop's record, otherwise from the product. A `null` in the shop's record counts as a value. */
+/**
+ * Reads a field from the shop's record, otherwise from the product. A `null` in the shop's record counts as a value.
+ */
 const getShopField = <Field extends keyof Shop>(item: MallGoodsItem, field: Field) =>
   item.merchant?.[field] === undefined ? item[field] : item.merchant[field]
 

@@ -9,18 +9,34 @@ test('selecting a value keeps the other values, or finds the most similar varian
   expect(selectSkuByValue(skus, skus[0]!, 1, '三年')).toBe(skus[1])
   expect(selectSkuByValue(skus, skus[1]!, 0, '水冷')).toBe(skus[2]) // sold out, but the user chose it
   expect(selectSkuByValue(skus, skus[0]!, 0, '水冷')).toBe(skus[2])
-  expect(selectSkuByValue([sku('甲 一', 0), sku('乙 二', 0), sku('乙 三')], sku('甲 一'), 0, '乙')).toEqual(sku('乙 三')) // 乙 二 is sold out
+  expect(selectSkuByValue([sku('甲 一', 0), sku('乙 二', 0), sku('乙 三')], sku('甲 一'), 0, '乙')).toEqual(
+    sku('乙 三'),
+  ) // 乙 二 is sold out
   expect(selectSkuByValue(skus, skus[0]!, 0, '没有的')).toBe(skus[0])
 })
 
 test('a product without variants gets one; a bundle that contains such a product is removed', async () => {
-  const data = { price: '68.00', stock: 3, skus: [], discounts: [{ discountsProduct: [{ skus: [sku('一')] }, { skus: [] }] }, { discountsProduct: [{ skus: [sku('一')] }] }] }
+  const data = {
+    price: '68.00',
+    stock: 3,
+    skus: [],
+    discounts: [
+      { discountsProduct: [{ skus: [sku('一')] }, { skus: [] }] },
+      { discountsProduct: [{ skus: [sku('一')] }] },
+    ],
+  }
   const { data: goods } = await normalizeSkus(Promise.resolve({ data: data as unknown as GoodsDetail }))
-  expect(goods).toMatchObject({ skus: [{ values: [], price: '68.00', stock: 3 }], discounts: [{ discountsProduct: [{}] }] })
+  expect(goods).toMatchObject({
+    skus: [{ values: [], price: '68.00', stock: 3 }],
+    discounts: [{ discountsProduct: [{}] }],
+  })
 })
 
 test('finds a selected variant by its id, or else by its text', () => {
-  const savedSkus = [{ ...skus[0]!, unique: 'a' }, { ...skus[1]!, unique: 'b' }]
+  const savedSkus = [
+    { ...skus[0]!, unique: 'a' },
+    { ...skus[1]!, unique: 'b' },
+  ]
   expect(findSelectedSku(savedSkus, { unique: 'a', sku: '' })).toBe(savedSkus[0])
   expect(findSelectedSku(savedSkus, { unique: '', sku: '涡轮 / 三年' })).toBe(savedSkus[1])
   expect(findSelectedSku(savedSkus, { unique: '', sku: '水冷,三年' })).toBeUndefined() // not one of `savedSkus`

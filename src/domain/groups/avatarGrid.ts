@@ -15,6 +15,7 @@ export function arrangeAvatars(avatars: readonly string[], width: number) {
   const maxLineLength = Math.max(rowLengths.length, ...rowLengths)
   return {
     rows: rowLengths.map(count => remaining.splice(0, count)),
-    avatarSize: rowLengths.length > 1 ? Math.floor((width - 2 * MARGIN - (maxLineLength - 1) * GAP) / maxLineLength) : undefined,
+    avatarSize:
+      rowLengths.length > 1 ? Math.floor((width - 2 * MARGIN - (maxLineLength - 1) * GAP) / maxLineLength) : undefined,
   }
 }

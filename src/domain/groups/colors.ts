@@ -1,4 +1,7 @@
-/** Colours for pictures that leave the app, such as posters. Unlike the tokens in `ui/tokens.css`, they don't depend on the theme. */
+/**
+ * Colours for pictures that leave the app, such as posters. Unlike the tokens in `ui/tokens.css`, they don't depend on
+ * the theme.
+ */
 export const colors = {
   ink: '#15171A',
   ink2: '#4C5159',

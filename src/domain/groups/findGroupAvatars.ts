@@ -11,9 +11,11 @@ export async function findGroupAvatars({ id, memberAvatars, avatar }: Group, lim
   if (avatar || !id) return [avatar].filter(Boolean)
   try {
     const { data } = await getGroupMemberList(id, 1, limit)
-    return readMembers(data.list).map(member => member.avatar).filter(Boolean)
+    return readMembers(data.list)
+      .map(member => member.avatar)
+      .filter(Boolean)
   } catch (error) {
-    console.info('[groups] the members\' avatars could not be loaded', error)
+    console.info("[groups] the members' avatars could not be loaded", error)
     return []
   }
 }

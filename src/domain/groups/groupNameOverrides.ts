@@ -3,7 +3,9 @@ import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import { getServerTime } from '@/platform/serverTime'
 import { userStorage } from '@/session/userStorage'
 
-/** The user's new name for a group (备注), and the group's real name. The server's lists may still have the old ones. */
+/**
+ * The user's new name for a group (备注), and the group's real name. The server's lists may still have the old ones.
+ */
 export interface GroupRemarkOverride {
   /** Empty when the user removed the remark. */
   groupRemark: string

@@ -5,7 +5,10 @@ import { buildUrl } from '@/platform/pages/address'
 import { SITE_HOST } from '@/session/externalUrl'
 import { readJoinType } from './group'
 
-/** All links into a group open the join page, which loads the group from the server. `shareLink.ts` builds those that users share. */
+/**
+ * All links into a group open the join page, which loads the group from the server. `shareLink.ts` builds those that
+ * users share.
+ */
 const JOIN_PAGE = '/pages/chat/group_chat/apply_join_group'
 
 /** QR codes open a web page of the company's website. The local server has its own copy. */
@@ -14,7 +17,8 @@ const QR_ORIGIN = isLocalServer ? getWebOrigin() : `https://${SITE_HOST}`
 /** Source of a join request: a QR code, a shared link, or an entry in the app. */
 export type JoinMethod = 'scan' | 'share' | 'invite'
 
-export const isJoinMethod = (method: unknown): method is JoinMethod => method === 'scan' || method === 'share' || method === 'invite'
+export const isJoinMethod = (method: unknown): method is JoinMethod =>
+  method === 'scan' || method === 'share' || method === 'invite'
 
 export interface GroupJoinLink {
   groupId?: Id | null
@@ -56,7 +60,8 @@ export function buildGroupJoinPath(link: GroupJoinLink) {
 }
 
 /** Content of a group's QR code: a web page that opens the app. Empty without a group. */
-export function buildGroupJoinQrUrl({ groupId, groupNumber }: { groupId?: Id | null, groupNumber?: Id | null }) {
-  const group = withoutEmpty({ groupId: groupId || undefined, groupNumber }) // without the 0 of a group that isn't loaded yet, which other links keep
+export function buildGroupJoinQrUrl({ groupId, groupNumber }: { groupId?: Id | null; groupNumber?: Id | null }) {
+  // Without the 0 of a group that isn't loaded yet, which other links keep.
+  const group = withoutEmpty({ groupId: groupId || undefined, groupNumber })
   return Object.keys(group).length ? buildUrl(`${QR_ORIGIN}/mp/group-join/`, { ...group, join_method: 'scan' }) : ''
 }

@@ -91,7 +91,7 @@ export function buildGroupJoinPageState(group: Group = unknownGroup, flags: Join
   const joinTexts: JoinTexts = {
     // Each line overrides those above it.
     ...joinTypes[group.joinType],
-    ...flags.isSinglePage && { joinNoteText: SINGLE_PAGE_TEXT },
+    ...(flags.isSinglePage && { joinNoteText: SINGLE_PAGE_TEXT }),
     ...statusTexts[status],
     ...getPageButton(flags),
   }

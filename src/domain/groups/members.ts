@@ -26,9 +26,8 @@ export interface Member {
 }
 
 /** Sorted by role: owner, admins, members. Otherwise keeps the server's order. */
-export const readMembers = (rows: readonly Partial<GroupMemberRow>[]): Member[] => rows
-  .map(readMember)
-  .sort((one, other) => getRoleRank(one.role) - getRoleRank(other.role))
+export const readMembers = (rows: readonly Partial<GroupMemberRow>[]): Member[] =>
+  rows.map(readMember).sort((one, other) => getRoleRank(one.role) - getRoleRank(other.role))
 
 /** A row without any id gets `index` as its key. */
 export function readMember(row: Partial<GroupMemberRow>, index: number): Member {
@@ -75,7 +74,7 @@ export async function* loadMemberPages(options: MemberPagesOptions): AsyncGenera
   const rows: GroupMemberRow[] = []
   const seenPages = new Set<string>()
   for (let page = 1; page <= maxPages; page++) {
-    const { data } = await fetchPage(groupId, page, pageSize).catch((error) => {
+    const { data } = await fetchPage(groupId, page, pageSize).catch(error => {
       throw isRecord(error) ? error : new Error('请检查网络后重试') // errors of the request layer already have a text
     })
     const { list, count, current_page = page, last_page = Infinity } = data

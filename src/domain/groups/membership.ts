@@ -2,7 +2,9 @@ import type { GroupRecord } from '@/api/groups'
 
 type MembershipFields = Pick<Partial<GroupRecord>, 'is_member' | 'member_info'>
 
-/** Whether the group's record says that the viewer was removed. Some servers only report that the viewer isn't a member. */
+/**
+ * Whether the group's record says that the viewer was removed. Some servers only report that the viewer isn't a member.
+ */
 export const wasRemoved = ({ member_info: member }: MembershipFields) =>
   member?.is_removed === 1 || ['removed', 'deleted', 'kicked', 'disabled'].includes(member?.status ?? '')
 

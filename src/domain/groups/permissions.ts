@@ -23,13 +23,15 @@ const requiredRoles = {
 
 export type GroupPermission = keyof typeof requiredRoles
 
-export const mayInGroup = (role: Role, permission: GroupPermission) => role === 'owner' || (role === 'admin' && requiredRoles[permission] === 'admin')
+export const mayInGroup = (role: Role, permission: GroupPermission) =>
+  role === 'owner' || (role === 'admin' && requiredRoles[permission] === 'admin')
 
 /** Same text as the server's refusal. */
-export const getMissingPermissionText = (permission: GroupPermission) => requiredRoles[permission] === 'owner' ? '只有群主可以操作' : '只有群主和管理员可以操作'
+export const getMissingPermissionText = (permission: GroupPermission) =>
+  requiredRoles[permission] === 'owner' ? '只有群主可以操作' : '只有群主和管理员可以操作'
 
 /** Whether the viewer may remove another member. Nobody can remove the owner, or themselves. */
-export const mayRemove = (role: Role, viewerId: Id | null, member: { role: Role, uid?: Id }) =>
+export const mayRemove = (role: Role, viewerId: Id | null, member: { role: Role; uid?: Id }) =>
   mayInGroup(role, 'removeMembers') && member.role !== 'owner' && String(member.uid) !== String(viewerId)
 
 const roleLabels: Record<string, string> = { owner: '群主', admin: '管理员', member: '群员' }
@@ -38,4 +40,4 @@ const rolesByRank: Role[] = ['owner', 'admin', 'member']
 export const getRoleText = (role: Role) => roleLabels[role] ?? ''
 
 /** Sort order: owner, admin, member. */
-export const getRoleRank = (role: Role) => rolesByRank.includes(role) ? rolesByRank.indexOf(role) : rolesByRank.length
+export const getRoleRank = (role: Role) => (rolesByRank.includes(role) ? rolesByRank.indexOf(role) : rolesByRank.length)

@@ -9,8 +9,8 @@ import { buildGroupJoinPath, buildGroupJoinQuery } from './joinLink'
 import type { GroupJoinLink } from './joinLink'
 
 /**
- * Shared links open the group's join page, and contain the group's name and other information as well: outside of the app they open a web page of
- * the API's server, which shows them.
+ * Shared links open the group's join page, and contain the group's name and other information as well: outside of the
+ * app they open a web page of the API's server, which shows them.
  */
 const SHARE_ORIGIN = HTTP_REQUEST_URL || getWebOrigin()
 
@@ -25,11 +25,25 @@ export interface GroupShareSnapshot {
   join_type?: 1 | 2
 }
 
-type ShareFields = GroupJoinLink & { groupName?: string, memberCount?: number | null, groupIntro?: string, groupAvatar?: string, joinType?: number }
+type ShareFields = GroupJoinLink & {
+  groupName?: string
+  memberCount?: number | null
+  groupIntro?: string
+  groupAvatar?: string
+  joinType?: number
+}
 
 /** Fields of a shared link. */
-export const getShareFields = ({ id, number, name, memberCount, intro, avatar, joinType }: Group): ShareFields =>
-  ({ groupId: id, groupNumber: number, joinMethod: 'share', groupName: name, memberCount, groupIntro: intro, groupAvatar: avatar, joinType })
+export const getShareFields = ({ id, number, name, memberCount, intro, avatar, joinType }: Group): ShareFields => ({
+  groupId: id,
+  groupNumber: number,
+  joinMethod: 'share',
+  groupName: name,
+  memberCount,
+  groupIntro: intro,
+  groupAvatar: avatar,
+  joinType,
+})
 
 /** Link for sharing in other apps. This app ignores `inner_frame`. */
 export function buildGroupShareUrl(fields: ShareFields) {
@@ -44,19 +58,24 @@ const MAX_DISPLAY_LENGTH = 3000
 const MAX_TIMELINE_LENGTH = 1800
 
 /**
- * The group's information within a link. If it is too long, the introduction is left out; the avatar's URL only if it is too long by itself.
- * Web pages expect texts that are encoded twice, pages of the app once. `buildUrl` always encodes once.
+ * The group's information within a link. If it is too long, the introduction is left out; the avatar's URL only if it
+ * is too long by itself. Web pages expect texts that are encoded twice, pages of the app once. `buildUrl` always
+ * encodes once.
  */
-export function buildGroupShareDisplayQuery(fields: Fields | ShareFields, { maxLength = MAX_DISPLAY_LENGTH, encodePasses = 2 } = {}) {
+export function buildGroupShareDisplayQuery(
+  fields: Fields | ShareFields,
+  { maxLength = MAX_DISPLAY_LENGTH, encodePasses = 2 } = {},
+) {
   const { group_name, member_count, group_intro, group_avatar, join_type } = parseGroupShareSnapshot(fields)
-  const encode = (text?: string) => text && encodePasses === 2 ? encodeURIComponent(text) : text
-  const buildQuery = (avatar?: string, intro?: string) => buildUrl('', {
-    groupName: encode(group_name),
-    memberCount: member_count,
-    groupIntro: encode(intro),
-    groupAvatar: encode(avatar),
-    joinType: join_type,
-  }).slice(1)
+  const encode = (text?: string) => (text && encodePasses === 2 ? encodeURIComponent(text) : text)
+  const buildQuery = (avatar?: string, intro?: string) =>
+    buildUrl('', {
+      groupName: encode(group_name),
+      memberCount: member_count,
+      groupIntro: encode(intro),
+      groupAvatar: encode(avatar),
+      joinType: join_type,
+    }).slice(1)
   const fits = (avatar?: string, intro?: string) => buildQuery(avatar, intro).length <= Math.max(0, maxLength)
 
   const avatar = group_avatar && fits(group_avatar) ? group_avatar : undefined
@@ -94,7 +113,10 @@ export function buildGroupTimelineJoinQuery(fields: ShareFields) {
   const query = buildGroupJoinQuery({ ...fields, joinMethod: 'share' })
   if (!query) return ''
   const link = `${query}&timeline_join=1`
-  const displayQuery = buildGroupShareDisplayQuery(fields, { maxLength: MAX_TIMELINE_LENGTH - link.length - 1, encodePasses: 1 })
+  const displayQuery = buildGroupShareDisplayQuery(fields, {
+    maxLength: MAX_TIMELINE_LENGTH - link.length - 1,
+    encodePasses: 1,
+  })
   return link + (displayQuery && `&${displayQuery}`)
 }
 
@@ -106,6 +128,10 @@ export function resolveGroupTimelineEntry(query: Readonly<Record<string, string 
   if (query.timeline_join !== '1') return undefined
   const joinPath = buildGroupJoinPath({ groupId: query.groupId, groupNumber: query.groupNumber || query.group_number })
   return joinPath
-    ? { joinPath, isSinglePage: Number(scene) === GROUP_TIMELINE_SINGLE_PAGE_SCENE, detail: parseGroupShareSnapshot(query) }
+    ? {
+        joinPath,
+        isSinglePage: Number(scene) === GROUP_TIMELINE_SINGLE_PAGE_SCENE,
+        detail: parseGroupShareSnapshot(query),
+      }
     : undefined
 }

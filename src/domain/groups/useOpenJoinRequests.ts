@@ -6,8 +6,8 @@ import { useBackgroundLoad } from '@/screen/useBackgroundLoad'
 import { onGroupChange } from './onGroupChange'
 
 /**
- * Returns a function that tells whether a system message such as 徐朗申请加入群聊 is about a request that nobody has decided yet. False until the
- * requests are loaded. `groupId` returns 0 while nobody needs to know.
+ * Returns a function that tells whether a system message such as 徐朗申请加入群聊 is about a request that nobody has
+ * decided yet. False until the requests are loaded. `groupId` returns 0 while nobody needs to know.
  */
 export function useOpenJoinRequests(groupId: () => Id) {
   const requests = shallowRef<GroupJoinApplication[]>([])

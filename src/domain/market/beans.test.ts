@@ -4,7 +4,14 @@ import { formatBalance, formatPredictionPower, readPredictionPower } from './bea
 // Beans are the app's own currency. The prediction power is a user's success at price predictions, in percent.
 
 test('formats balances, from 10,000 on in 万', () => {
-  expect([9999, 10_000, 123_456, -20_000, 12.5, 0.004].map(formatBalance)).toEqual(['9,999', '1万', '12.35万', '-2万', '12.5', '0'])
+  expect([9999, 10_000, 123_456, -20_000, 12.5, 0.004].map(formatBalance)).toEqual([
+    '9,999',
+    '1万',
+    '12.35万',
+    '-2万',
+    '12.5',
+    '0',
+  ])
 })
 
 test.each([

@@ -8,9 +8,14 @@ declare module '@/platform/events' {
   }
 }
 
-/** In percent. If the reply has no `prediction_power`, it is the win rate; without that, the share of predictions won. */
-export function readPredictionPower({ prediction_power, summary: { win_rate, win_count = 0, total = 0 } }: PredictionPowerRecord) {
-  return prediction_power ?? win_rate ?? (total > 0 ? Math.round(win_count / total * 100) : 0)
+/**
+ * In percent. If the reply has no `prediction_power`, it is the win rate; without that, the share of predictions won.
+ */
+export function readPredictionPower({
+  prediction_power,
+  summary: { win_rate, win_count = 0, total = 0 },
+}: PredictionPowerRecord) {
+  return prediction_power ?? win_rate ?? (total > 0 ? Math.round((win_count / total) * 100) : 0)
 }
 
 /** At most two decimals. */

@@ -20,7 +20,9 @@ export function readCandles({ chart: { categories, series } }: MarketCandleChart
   })
 }
 
-/** Moving average of the last `length` closing prices, for each candle. Undefined for the first `length - 1` candles. */
+/**
+ * Moving average of the last `length` closing prices, for each candle. Undefined for the first `length - 1` candles.
+ */
 export function getMovingAverages(candles: readonly Candle[], length: number) {
   let sum = 0
   return candles.map(({ close }, index) => {

@@ -58,17 +58,25 @@ test.each([
   'D:\\价格\\4090 8\\10',
   '[8卡](全新) [现货][含税]',
   '4090. 缺货',
-])('keeps %j as it is', (text) => {
+])('keeps %j as it is', text => {
   expect(markdownToText(text)).toBe(text)
 })
 
 test('recognises headings', () => {
   const paragraphs = markdownToParagraphs('# 现货 #\n\n##为什么变少\n####### 七\n> ## 引用\n正文\r\n')
-  expect(paragraphs.map(({ text, headingLevel }) => [text, headingLevel]))
-    .toEqual([['现货', 1], ['为什么变少', 2], ['####### 七', 0], ['引用', 0], ['正文', 0]])
+  expect(paragraphs.map(({ text, headingLevel }) => [text, headingLevel])).toEqual([
+    ['现货', 1],
+    ['为什么变少', 2],
+    ['####### 七', 0],
+    ['引用', 0],
+    ['正文', 0],
+  ])
 })
 
 test('uses the content as the summary of an article without one', () => {
-  expect(normalizeMarketNewsMarkdownFields({ title: '**涨价**', summary: ' ', content: '一\n\n二' }))
-    .toEqual({ title: '涨价', summary: '一 二', contentText: '一\n二' })
+  expect(normalizeMarketNewsMarkdownFields({ title: '**涨价**', summary: ' ', content: '一\n\n二' })).toEqual({
+    title: '涨价',
+    summary: '一 二',
+    contentText: '一\n二',
+  })
 })

@@ -75,8 +75,7 @@ function toLines(source = '') {
 }
 
 /** Also accepts `##标题` without a space. A single # without a space is a hashtag. */
-const readHeading = (line: string) =>
-  /^\s{0,3}(#{1,6})\s+(.+)$/.exec(line) ?? /^\s{0,3}(#{2,6})([^#\s].*)$/.exec(line)
+const readHeading = (line: string) => /^\s{0,3}(#{1,6})\s+(.+)$/.exec(line) ?? /^\s{0,3}(#{2,6})([^#\s].*)$/.exec(line)
 
 function withoutBlockMarks(line: string) {
   if (/^\s*(?:`{3}|~{3})/.test(line)) return '' // start or end of a code block
@@ -123,12 +122,16 @@ function cleanLine(line: string) {
 }
 
 export function markdownToText(source: string | undefined, { preserveLineBreaks = false } = {}) {
-  return toLines(source).map(cleanLine).filter(Boolean).join(preserveLineBreaks ? '\n' : ' ')
+  return toLines(source)
+    .map(cleanLine)
+    .filter(Boolean)
+    .join(preserveLineBreaks ? '\n' : ' ')
 }
 
-export const markdownToParagraphs = (source: string): NewsParagraph[] => toLines(source)
-  .map(line => ({ text: cleanLine(line), headingLevel: readHeading(line)?.[1]?.length ?? 0 }))
-  .filter(({ text }) => text)
+export const markdownToParagraphs = (source: string): NewsParagraph[] =>
+  toLines(source)
+    .map(line => ({ text: cleanLine(line), headingLevel: readHeading(line)?.[1]?.length ?? 0 }))
+    .filter(({ text }) => text)
 
 /** An article's texts without markup. The content replaces a missing summary. */
 export function normalizeMarketNewsMarkdownFields({

@@ -4,7 +4,8 @@ import { formatExactPrice, groupDigits } from '@/ui/formatMoney'
 /** Parses a number, also from text such as "9,550". Undefined for anything else. */
 export function toNumber(value: unknown) {
   const plain = typeof value === 'string' ? normalizeDigits(value).replaceAll(',', '').trim() : value
-  if (plain === '' || plain == null || typeof plain === 'object') return undefined // Number() would return 0 for some of these
+  // Number() would return 0 for some of these.
+  if (plain === '' || plain == null || typeof plain === 'object') return undefined
   const number = Number(plain)
   return Number.isFinite(number) ? number : undefined
 }
@@ -15,7 +16,9 @@ export function parseTypedPrice(typed: string) {
   return price && price > 0 && Math.round(price * 100) / 100 === price ? price : undefined
 }
 
-/** 218,600 or 412.5: with at most three decimals, or with exactly `decimals`. Text that isn't a number stays unchanged. */
+/**
+ * 218,600 or 412.5: with at most three decimals, or with exactly `decimals`. Text that isn't a number stays unchanged.
+ */
 export function formatNumber(value: unknown, decimals?: number) {
   const number = toNumber(value)
   if (number === undefined) return String(value ?? '')

@@ -43,15 +43,18 @@ export function readProduct(row: MarketProductRecord, index = 0): MarketProduct 
     high: formatNumber(row.high_24h),
     low: formatNumber(row.low_24h),
     direction: getDirection(delta === UNKNOWN ? rate : delta),
-    prices: row.prices_24h ?? (basePrice === undefined ? [] : [basePrice, price!]), // without a history, only the first and the last price are known
+    // Without a history, only the first and the last price are known.
+    prices: row.prices_24h ?? (basePrice === undefined ? [] : [basePrice, price!]),
     basePrice,
   }
 }
 
 /** `startIndex` is the index of the first row in its list. It becomes the key of rows without an id and a code. */
-export const readProducts = (rows: readonly MarketProductRecord[], startIndex = 0) => rows.map((row, index) => readProduct(row, startIndex + index))
+export const readProducts = (rows: readonly MarketProductRecord[], startIndex = 0) =>
+  rows.map((row, index) => readProduct(row, startIndex + index))
 
 /** Removes categories without a code or a name. */
-export const readCategories = (rows: readonly MarketCategory[]) => rows
-  .map(({ code, name }): MarketCategory => ({ code: code.trim(), name: name.trim() }))
-  .filter(({ code, name }) => code && name)
+export const readCategories = (rows: readonly MarketCategory[]) =>
+  rows
+    .map(({ code, name }): MarketCategory => ({ code: code.trim(), name: name.trim() }))
+    .filter(({ code, name }) => code && name)

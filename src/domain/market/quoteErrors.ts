@@ -10,7 +10,7 @@ function getPriceError(typed: string) {
 }
 
 /** Error texts, in the order of the fields; empty when valid. */
-export const getQuoteTermErrors = ({ price, years }: { price: string, years?: number }) => ({
+export const getQuoteTermErrors = ({ price, years }: { price: string; years?: number }) => ({
   price: getPriceError(price),
   years: years ? '' : '请选择质保年限',
 })

@@ -19,9 +19,25 @@ export interface RechargeOrder {
   tradeNumber: string
 }
 
-const statusTexts: Record<RechargeOrderRecord['status'], string> = { pending: '待支付', success: '支付成功', failed: '支付失败', closed: '已关闭', cancelled: '已取消' }
+const statusTexts: Record<RechargeOrderRecord['status'], string> = {
+  pending: '待支付',
+  success: '支付成功',
+  failed: '支付失败',
+  closed: '已关闭',
+  cancelled: '已取消',
+}
 
-export const readRechargeOrder = ({ order_no, amount_yuan, beans_amount, pay_channel, status, status_text, created_at, pay_time, trade_no }: RechargeOrderRecord): RechargeOrder => ({
+export const readRechargeOrder = ({
+  order_no,
+  amount_yuan,
+  beans_amount,
+  pay_channel,
+  status,
+  status_text,
+  created_at,
+  pay_time,
+  trade_no,
+}: RechargeOrderRecord): RechargeOrder => ({
   orderNumber: order_no,
   cents: toCents(amount_yuan || 0),
   beans: String(beans_amount || 0),

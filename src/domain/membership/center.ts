@@ -3,7 +3,11 @@ import { getServerTime } from '@/platform/serverTime'
 import { readTime } from '@/ui/formatTime'
 import { throwInvalidReply } from './membershipError'
 
-export const editionNames: Readonly<Record<MembershipEdition, string>> = { basic: '基础版', pro: '专业版', flagship: '旗舰版' }
+export const editionNames: Readonly<Record<MembershipEdition, string>> = {
+  basic: '基础版',
+  pro: '专业版',
+  flagship: '旗舰版',
+}
 
 /** A user's membership, ready to show. */
 export interface Membership {
@@ -28,11 +32,15 @@ export const getEndTime = (time: string) => readTime(time)?.getTime() ?? 0
 export const isPaid = (membership?: MembershipRecord) => ['pro', 'flagship'].includes(membership?.plan.edition ?? '')
 
 /** Whether the user is a member. Every screen uses this rule. */
-export const isMembershipCenterActive = ({ status, primary }: MembershipCenter) => status === 'active' && isPaid(primary)
+export const isMembershipCenterActive = ({ status, primary }: MembershipCenter) =>
+  status === 'active' && isPaid(primary)
 
 export function readMembership(center: MembershipCenter, now = getServerTime()): Membership {
   if (center.status !== 'free' && center.status !== 'active') throwInvalidReply('membership/center', 'status')
-  const { plan: { edition }, expires_at } = isMembershipCenterActive(center) ? center.primary! : noMembership
+  const {
+    plan: { edition },
+    expires_at,
+  } = isMembershipCenterActive(center) ? center.primary! : noMembership
   return {
     isActive: edition !== 'basic',
     edition: edition === 'basic' ? undefined : edition,
@@ -43,8 +51,17 @@ export function readMembership(center: MembershipCenter, now = getServerTime()):
 }
 
 /** Returns a membership, not a person: the enterprise membership whose seats this user can give to others. */
-export function getActiveEnterpriseOwner({ status, capabilities, primary, memberships = [] }: MembershipCenter, now = getServerTime()) {
+export function getActiveEnterpriseOwner(
+  { status, capabilities, primary, memberships = [] }: MembershipCenter,
+  now = getServerTime(),
+) {
   if (status !== 'active' || capabilities?.can_manage_members === false) return undefined
-  return [primary, ...memberships].find(membership => membership?.role === 'enterprise_owner' && membership.subject_type === 'enterprise'
-    && isPaid(membership) && membership.plan.member_seat_count > 0 && getEndTime(membership.expires_at) > now)
+  return [primary, ...memberships].find(
+    membership =>
+      membership?.role === 'enterprise_owner' &&
+      membership.subject_type === 'enterprise' &&
+      isPaid(membership) &&
+      membership.plan.member_seat_count > 0 &&
+      getEndTime(membership.expires_at) > now,
+  )
 }

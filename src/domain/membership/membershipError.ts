@@ -9,7 +9,11 @@ export class MembershipClientError extends Error {
   readonly endpoint
   readonly field
 
-  constructor(readonly code: string, message: string, { endpoint, field }: Details = {}) {
+  constructor(
+    readonly code: string,
+    message: string,
+    { endpoint, field }: Details = {},
+  ) {
     super(message)
     this.endpoint = endpoint
     this.field = field

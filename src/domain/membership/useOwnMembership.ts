@@ -20,7 +20,10 @@ export function useOwnMembership(onChange = () => {}) {
 
   /** The first load after a login never calls `onChange`. */
   let isFirstLoad = true
-  /** Whether the user was a member at the last successful load. If the first load failed, it is undefined, and the next result counts as a change. */
+  /**
+   * Whether the user was a member at the last successful load. If the first load failed, it is undefined, and the next
+   * result counts as a change.
+   */
   let wasMember: boolean | undefined
 
   async function load() {
@@ -34,7 +37,9 @@ export function useOwnMembership(onChange = () => {}) {
     }
     const canHaveChanged = !isFirstLoad
     isFirstLoad = false
-    const loaded = await getMembershipCenterApi({ redirectToLogin: false }).then(({ data }) => readMembership(data)).catch(() => undefined)
+    const loaded = await getMembershipCenterApi({ redirectToLogin: false })
+      .then(({ data }) => readMembership(data))
+      .catch(() => undefined)
     if (!isCurrent()) return
     membership.value = loaded
     loading.value = false
@@ -44,7 +49,12 @@ export function useOwnMembership(onChange = () => {}) {
   }
   onPageShow(load)
   useReload(load, { hasFailed: () => store.isLogin && !loading.value && !membership.value })
-  watch(() => store.isLogin, (isLogin) => { if (!isLogin) void load() })
+  watch(
+    () => store.isLogin,
+    isLogin => {
+      if (!isLogin) void load()
+    },
+  )
 
   return reactive({ membership, loading, load })
 }

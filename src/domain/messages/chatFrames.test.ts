@@ -9,6 +9,9 @@ test.each<[Chat, string, object, string | undefined]>([
   [{ kind: 'service', mer_id: '3' }, 'send_chat', { mer_id: '3' }, 'chat_start'],
   [{ kind: 'customer', uid: '7', mer_id: '3' }, 'service_chat', { uid: '7', mer_id: '3' }, 'service_chat_start'],
 ])('%j has frames of the type %s', (chat, type, ids, start) => {
-  expect(buildMessageFrame(chat, { type: 1, content: '好' })).toEqual({ type, data: { ...ids, msn: '好', msn_type: 1 } })
+  expect(buildMessageFrame(chat, { type: 1, content: '好' })).toEqual({
+    type,
+    data: { ...ids, msn: '好', msn_type: 1 },
+  })
   expect(buildPresenceFrame(chat, 'start')).toEqual(start && { type: start, data: ids })
 })

@@ -11,17 +11,19 @@ const frameTypes = {
 }
 
 /** To withdraw a message, send its id with type 100. */
-export const buildMessageFrame = ({ kind, ...ids }: Chat, draft: Draft) =>
-  ({ type: frameTypes[kind].message, data: { ...ids, msn: draft.content, msn_type: draft.type, ...kind === 'group' && buildGroupFields(draft) } })
+export const buildMessageFrame = ({ kind, ...ids }: Chat, draft: Draft) => ({
+  type: frameTypes[kind].message,
+  data: { ...ids, msn: draft.content, msn_type: draft.type, ...(kind === 'group' && buildGroupFields(draft)) },
+})
 
 /** Only messages in groups can quote another message (`answered`) or mention members. */
 function buildGroupFields({ answered, mentions = [] }: Draft) {
   const mentionsAll = mentions.some(({ id }) => id === ALL_MEMBERS.id)
   const userIds = mentionsAll ? [] : [...new Set(mentions.map(({ id }) => id))]
   return {
-    ...answered && { quote_log_id: answered.id },
-    ...mentionsAll && { at_all: true },
-    ...mentions.length && { at_user_ids: userIds },
+    ...(answered && { quote_log_id: answered.id }),
+    ...(mentionsAll && { at_all: true }),
+    ...(mentions.length && { at_user_ids: userIds }),
   }
 }
 

@@ -39,7 +39,8 @@ export function readContent(source: MessageRecord): MessageContent {
 function parseContent(source: MessageRecord): MessageContent {
   const type = source.msn_type || TEXT
   // Some servers keep the text of a withdrawn message.
-  if (source.is_revoked && type !== WITHDRAWN) return { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, revision: 0 }
+  if (source.is_revoked && type !== WITHDRAWN)
+    return { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, revision: 0 }
   const isSystemMessage = source.is_system === 1 && type !== WITHDRAWN
   const kind = isSystemMessage ? 'notice' : kindOfType(type)
   const { read: readData, revision } = getKind(kind)
@@ -51,6 +52,6 @@ function parseContent(source: MessageRecord): MessageContent {
     data: data as MessageContent['data'],
     revision: revision?.(data) ?? 0,
     answered: readQuotedMessage(source),
-    ...isSystemMessage && { event: source.system_event || 'notice' }, // never empty, because it also marks system messages
+    ...(isSystemMessage && { event: source.system_event || 'notice' }), // never empty, because it also marks system messages
   }
 }

@@ -5,7 +5,8 @@ import { handleGroupRemarkUpdated, readConversation } from './conversationRow'
 
 /** Reads a conversation for the user 7. */
 const readRow = (item: object) => readConversation({ num: 0, ...item } as ConversationRecord, 7)
-const storeRemark = (entry: object) => storage.set('group_remark_update_cache', { 15: { updateTime: Date.now(), ...entry } })
+const storeRemark = (entry: object) =>
+  storage.set('group_remark_update_cache', { 15: { updateTime: Date.now(), ...entry } })
 
 beforeEach(() => storage.remove('group_remark_update_cache'))
 
@@ -21,14 +22,14 @@ test.each([
   expect(readRow(item)).toMatchObject({ sessionKey, tab })
 })
 
-test('shows the user\'s remark for a group, otherwise its name or 群聊', () => {
+test("shows the user's remark for a group, otherwise its name or 群聊", () => {
   const group = { chat_type: 3, group_id: 15, group_remark: '老客户', group_name: '华东现货群' }
   expect(readRow(group)).toMatchObject({ name: '老客户', group: { groupName: '华东现货群' } })
   expect(readRow({ ...group, group_remark: '  ' }).name).toBe('华东现货群')
   expect(readRow({ chat_type: 3 }).name).toBe('群聊')
 })
 
-test('a remark that was changed on this phone appears at once, and takes priority over the server\'s list for ten minutes', () => {
+test("a remark that was changed on this phone appears at once, and takes priority over the server's list for ten minutes", () => {
   const group = { chat_type: 3, group_id: 15, group_remark: '旧备注', group_name: '华东现货群' }
   storeRemark({ groupRemark: '新备注' })
   expect(readRow(group).name).toBe('新备注')
@@ -57,7 +58,8 @@ test.each([
 
 test.each([
   [{ msn: '有货', is_sent: 1, uid: 9, nickname: '陈屿' }, '有货'],
-  [{ msn: '有货', is_sent: 0, uid: 7, member: { group_nickname: '陈屿' } }, '陈屿：有货'], // `is_sent` counts more than the author's id, which is the user's own
+  // `is_sent` counts more than the author's id, which is the user's own.
+  [{ msn: '有货', is_sent: 0, uid: 7, member: { group_nickname: '陈屿' } }, '陈屿：有货'],
   [{ msn: '有货', user: { uid: 9 } }, '用户9：有货'],
 ])('a group shows the message %j as %s', (last, text) => {
   expect(readRow({ group_id: 15, last }).message).toBe(text)
@@ -76,7 +78,13 @@ test.each([
 
 test('shows at most five tags, and none without a name', () => {
   const tags = ['内存', '', ...'abcde'].map(tag_name => ({ tag_name }))
-  expect(readRow({ uuid: 3, contact_tags: tags }).contactTags?.map(tag => tag.tag_name)).toEqual(['内存', 'a', 'b', 'c', 'd'])
+  expect(readRow({ uuid: 3, contact_tags: tags }).contactTags?.map(tag => tag.tag_name)).toEqual([
+    '内存',
+    'a',
+    'b',
+    'c',
+    'd',
+  ])
   // An update without tags leaves those of the row as they are.
   expect(readRow({ uuid: 3 })).not.toHaveProperty('contactTags')
 })

@@ -58,9 +58,9 @@ export function readConversation(item: ConversationRecord, me: Id | null): ChatS
     unreadCount: item.num || 0,
     sortTime: getSortTime(item.last_time) || getSortTime(last.send_time),
     service_user_id: item.service_user_id || undefined,
-    ...chat?.kind === 'group' ? readGroupFields(item, chat.group_id) : readPartnerFields(item),
+    ...(chat?.kind === 'group' ? readGroupFields(item, chat.group_id) : readPartnerFields(item)),
     // Without tags in the record, the field is missing: an update then keeps the row's tags.
-    ...contact_tags && { contactTags: contact_tags.filter(({ tag_name }) => tag_name).slice(0, MAX_TAGS) },
+    ...(contact_tags && { contactTags: contact_tags.filter(({ tag_name }) => tag_name).slice(0, MAX_TAGS) }),
   }
 }
 
@@ -98,8 +98,10 @@ const readPartnerFields = ({ merchant, user, at_me, last }: ConversationRecord) 
 export const markRowAsRead = (row: ChatSessionRow) => Object.assign(row, { unreadCount: 0, atMe: false })
 
 /** Returns a function that tells whether a row is this group's, for `find` and `filter`. */
-export const belongsToGroup = (groupId: Id) => ({ chat }: ChatSessionRow) =>
-  chat?.kind === 'group' && String(chat.group_id) === String(groupId)
+export const belongsToGroup =
+  (groupId: Id) =>
+  ({ chat }: ChatSessionRow) =>
+    chat?.kind === 'group' && String(chat.group_id) === String(groupId)
 
 /** Applies the user's new remark for a group. An empty remark removes the previous one. */
 export function handleGroupRemarkUpdated(rows: ChatSessionRow[], update: GroupRemarkOverride & { groupId: Id }) {

@@ -28,11 +28,14 @@ const MAX_NAME_LENGTH = 40
  * Creates a mention. Cuts long names and removes characters that would break the line or change the direction of the
  * following text.
  */
-export const createMention = (id: Id, name: string): Mention =>
-  ({ id, name: isolateDirection([...name.replace(/\s+/g, ' ')].slice(0, MAX_NAME_LENGTH).join('')) })
+export const createMention = (id: Id, name: string): Mention => ({
+  id,
+  name: isolateDirection([...name.replace(/\s+/g, ' ')].slice(0, MAX_NAME_LENGTH).join('')),
+})
 
 /** Whether one of the two stands for all members and the other for a single user. A text can't mention both. */
-export const conflictsWith = ({ id }: Mention, otherId: Id) => String(id) !== String(otherId) && [id, otherId].includes(ALL_MEMBERS.id)
+export const conflictsWith = ({ id }: Mention, otherId: Id) =>
+  String(id) !== String(otherId) && [id, otherId].includes(ALL_MEMBERS.id)
 
 /** The ideographic space marks the end of the name. */
 export const getMentionText = ({ name }: Mention) => `@${name}\u3000`
@@ -41,9 +44,11 @@ export const getMentionText = ({ name }: Mention) => `@${name}\u3000`
 export function splitMentions(content: string, mentions: readonly Mention[] = []): (string | Mention)[] {
   let parts: (string | Mention)[] = [content]
   for (const mention of mentions) {
-    parts = parts.flatMap(part => typeof part !== 'string'
-      ? part
-      : part.split(getMentionText(mention)).flatMap((text, index) => index ? [mention, text] : text))
+    parts = parts.flatMap(part =>
+      typeof part !== 'string'
+        ? part
+        : part.split(getMentionText(mention)).flatMap((text, index) => (index ? [mention, text] : text)),
+    )
   }
   return parts.filter(Boolean)
 }

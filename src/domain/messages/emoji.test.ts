@@ -13,7 +13,7 @@ test.each([
   ['好[emoji:em-tlj-36][emoji:em-tlj-53]\n明天', ['好', '微笑', '憨笑', '\n明天']],
   ['[emoji:em-tlj-69]a[emoji:]', ['[emoji:em-tlj-69]', 'a[emoji:]']], // the last emoji is 68
 ])('splits %j into %j', (content, parts) => {
-  expect(parseInlineEmojiContent(content).map(part => typeof part === 'string' ? part : part.name)).toEqual(parts)
+  expect(parseInlineEmojiContent(content).map(part => (typeof part === 'string' ? part : part.name))).toEqual(parts)
 })
 
 test.each([

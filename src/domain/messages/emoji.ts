@@ -91,7 +91,7 @@ const emojiByKey = new Map(emojiTable.map(emoji => [emoji.key, emoji]))
 const emojiByCode = new Map(emojiTable.map(emoji => [emoji.code, emoji]))
 
 /** Picture of an emoji message, whose content is a key or a URL. Empty for unknown keys. */
-export const getEmojiSrcByKey = (key: string) => /^https?:\/\//.test(key) ? key : emojiByKey.get(key)?.src ?? ''
+export const getEmojiSrcByKey = (key: string) => (/^https?:\/\//.test(key) ? key : (emojiByKey.get(key)?.src ?? ''))
 
 /** The name of an emoji message's picture: [微笑]. */
 export const getEmojiText = (key: string) => `[${emojiByKey.get(key)?.name ?? '表情'}]`
@@ -101,4 +101,7 @@ const codePattern = new RegExp(`(${INLINE_EMOJI_PATTERN.source})`)
 
 /** Splits a text into plain text and emoji. Unknown codes stay text. */
 export const parseInlineEmojiContent = (content: string): (string | EmojiEntry)[] =>
-  content.split(codePattern).filter(Boolean).map(part => emojiByCode.get(part) ?? part)
+  content
+    .split(codePattern)
+    .filter(Boolean)
+    .map(part => emojiByCode.get(part) ?? part)

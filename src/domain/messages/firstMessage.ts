@@ -1,8 +1,11 @@
 import type { Id } from '@/api/parameters'
 import { useAppStore } from '@/session/store'
 
-/** Kept in memory and not in the page's address: anyone can write an address, which could then send messages in the user's name. */
-let storedMessage: { uuid: string, text: string, author: Id | null } | undefined
+/**
+ * Kept in memory and not in the page's address: anyone can write an address, which could then send messages in the
+ * user's name.
+ */
+let storedMessage: { uuid: string; text: string; author: Id | null } | undefined
 
 /** Stores a first message for the private chat with the user `uuid`. The chat sends it when it opens. */
 export function storeFirstMessage(uuid: Id, text: string) {
@@ -14,6 +17,7 @@ export function consumeFirstMessage(uuid: Id) {
   const message = storedMessage
   storedMessage = undefined
   if (message?.uuid !== String(uuid)) return ''
-  const isSameUser = !message.author /* a visitor, who has signed in since */ || String(message.author) === String(useAppStore().uid)
+  const isSameUser =
+    !message.author /* a visitor, who has signed in since */ || String(message.author) === String(useAppStore().uid)
   return isSameUser ? message.text.trim() : ''
 }

@@ -4,4 +4,5 @@ export const INLINE_EMOJI_PATTERN = /\[emoji:[\w-]+\]/g
 export const INLINE_EMOJI_DISPLAY = '[表情]'
 
 /** For one-line previews, which can't show pictures. */
-export const formatInlineEmojiPreview = (text: unknown) => String(text || '').replace(INLINE_EMOJI_PATTERN, INLINE_EMOJI_DISPLAY)
+export const formatInlineEmojiPreview = (text: unknown) =>
+  String(text || '').replace(INLINE_EMOJI_PATTERN, INLINE_EMOJI_DISPLAY)

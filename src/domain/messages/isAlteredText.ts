@@ -1,6 +1,16 @@
-const characters: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: '\'', '#39': '\'', '#039': '\'', nbsp: ' ' }
+const characters: Record<string, string> = {
+  amp: '&',
+  lt: '<',
+  gt: '>',
+  quot: '"',
+  apos: "'",
+  '#39': "'",
+  '#039': "'",
+  nbsp: ' ',
+}
 
-const unescapeHtml = (text: string) => text.replace(/&(amp|lt|gt|quot|apos|#0?39|nbsp);/g, (_, name: string) => characters[name]!)
+const unescapeHtml = (text: string) =>
+  text.replace(/&(amp|lt|gt|quot|apos|#0?39|nbsp);/g, (_, name: string) => characters[name]!)
 
 /** The id of a listing, whose message is JSON. Servers may format that anew, and change punctuation in its texts. */
 function readListingId(text: string) {
@@ -8,13 +18,16 @@ function readListingId(text: string) {
   for (const json of [text, unescapeHtml(text), unescapeHtml(unescapeHtml(text))]) {
     try {
       return (JSON.parse(json) as { id?: string | number }).id
-    } catch { /* the text is escaped */ }
+    } catch {
+      /* the text is escaped */
+    }
   }
 }
 
 /**
- * Whether both texts are the same, or a server could have made the second one from the first: by escaping HTML, by covering a word (**), or
- * by storing it in an old database, which has no emoji. Some of those write question marks instead. Messages with the same listing count as the same.
+ * Whether both texts are the same, or a server could have made the second one from the first: by escaping HTML, by
+ * covering a word (**), or by storing it in an old database, which has no emoji. Some of those write question marks
+ * instead. Messages with the same listing count as the same.
  */
 export function isAlteredText(sent: string, stored: string) {
   if (!sent) return false

@@ -17,9 +17,15 @@ export type KindName = keyof MessageKinds
 
 /** Description of a kind of message. Each kind has a file with its name in `kinds/`. */
 export interface MessageKind<Data = unknown> {
-  /** The text for one-line previews, by the server's message type. All types of this kind are listed here. A type's text is empty if previews show another one, such as the message's own. */
+  /**
+   * The text for one-line previews, by the server's message type. All types of this kind are listed here. A type's text
+   * is empty if previews show another one, such as the message's own.
+   */
   previewTexts: Readonly<Record<number, string>>
-  /** For a kind whose content is readable text: `in the room` shows it only in the chat, `everywhere` also in one-line previews. */
+  /**
+   * For a kind whose content is readable text: `in the room` shows it only in the chat, `everywhere` also in one-line
+   * previews.
+   */
   showsText?: 'in the room' | 'everywhere'
   /** Turns the content into readable text. */
   formatContent?: (type: number, content: string) => string

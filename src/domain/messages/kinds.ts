@@ -5,7 +5,11 @@ const files = import.meta.glob<MessageKind>('./kinds/*.ts', { eager: true, impor
 const kinds = new Map(Object.entries(files).map(([path, kind]) => [path.slice('./kinds/'.length, -'.ts'.length), kind]))
 
 /** `previewTexts` has an entry for each type of its kind, also for those without a text. */
-const kindNamesByType = new Map([...kinds].flatMap(([name, { previewTexts }]) => Object.keys(previewTexts).map(type => [Number(type), name as KindName])))
+const kindNamesByType = new Map(
+  [...kinds].flatMap(([name, { previewTexts }]) =>
+    Object.keys(previewTexts).map(type => [Number(type), name as KindName]),
+  ),
+)
 
 export const kindOfType = (type: number): KindName => kindNamesByType.get(type) ?? 'unknown'
 

@@ -37,7 +37,10 @@ export interface LocalCopy<Kind extends KindName = KindName> extends CommonField
   // The next two names are also stored on phones, so they can't change.
   /** Id of the newest message when this one was sent; 0 if none was loaded. The copy is shown below that one. */
   readonly behind: number
-  /** Id. Only a message with a higher one can be the copy's echo. At first the same as `behind`; it rises when older messages are removed from memory, because none of those is the echo. */
+  /**
+   * Id. Only a message with a higher one can be the copy's echo. At first the same as `behind`; it rises when older
+   * messages are removed from memory, because none of those is the echo.
+   */
   readonly after: number
   /** The message wasn't sent, or the server doesn't have it. The user can send it again. */
   readonly undelivered: boolean

@@ -11,7 +11,10 @@ declare module '@/platform/events' {
   }
 }
 
-/** Opens the private chat with a user, and sends `firstMessage` there. If the chat is the top page already, no other page opens. */
+/**
+ * Opens the private chat with a user, and sends `firstMessage` there. If the chat is the top page already, no other
+ * page opens.
+ */
 export function openPrivateChat(uuid: string | number, firstMessage = '') {
   const chat: Chat = { kind: 'private', uuid }
   if (firstMessage) storeFirstMessage(uuid, firstMessage)

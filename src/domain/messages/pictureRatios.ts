@@ -38,11 +38,15 @@ export function setRatio(url: string, width: number, height: number) {
 
 function storeRatios() {
   saveTimer = undefined
-  const permanentRatios = [...getUserRatios()].filter(([url]) => !url.startsWith('blob:')) // these URLs end with the app
+  // These URLs end with the app.
+  const permanentRatios = [...getUserRatios()].filter(([url]) => !url.startsWith('blob:'))
   storedRatios.set(Object.fromEntries(permanentRatios))
 }
 
-/** Milliseconds between two checks whether the beginning of a picture has arrived, which contains its size. There is no event for that. */
+/**
+ * Milliseconds between two checks whether the beginning of a picture has arrived, which contains its size. There is no
+ * event for that.
+ */
 const SIZE_CHECK_INTERVAL = 30
 
 /** Finds out a picture's ratio by loading its smallest version. Resolves when loading fails, too. */
@@ -52,7 +56,11 @@ export async function loadPictureRatio(url: string) {
   picture.srcset = buildSrcset(url) ?? ''
   picture.src = url
   let timer: ReturnType<typeof setInterval> | undefined
-  const sizeArrives = new Promise<void>((resolve) => { timer = setInterval(() => { if (picture.naturalWidth) resolve() }, SIZE_CHECK_INTERVAL) })
+  const sizeArrives = new Promise<void>(resolve => {
+    timer = setInterval(() => {
+      if (picture.naturalWidth) resolve()
+    }, SIZE_CHECK_INTERVAL)
+  })
   await Promise.race([sizeArrives, picture.decode().catch(() => {})])
   clearInterval(timer)
   setRatio(url, picture.naturalWidth, picture.naturalHeight)
@@ -64,8 +72,9 @@ const MAX_LOADED_PICTURES = 8
 
 /** Loads the picture ratios for messages that are about to be shown. Returns undefined when all are known. */
 export function loadPictureRatios(messages: readonly MessageRecord[]) {
-  const unknownPictures = messages.map(readContent)
-    .flatMap(({ kind, content }) => kind === 'picture' && !getUserRatios().has(content) ? content : [])
+  const unknownPictures = messages
+    .map(readContent)
+    .flatMap(({ kind, content }) => (kind === 'picture' && !getUserRatios().has(content) ? content : []))
     .slice(-MAX_LOADED_PICTURES)
   if (!unknownPictures.length) return undefined
   const timeout = new Promise(resolve => setTimeout(resolve, RATIOS_TIMEOUT))

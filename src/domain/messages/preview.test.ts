@@ -21,12 +21,32 @@ const inquiry = { post_type: 'inquiry' as const, supply_card: { title: 'H100 八
 
 test.each([
   ['another member', { msn_type: 3 }, { senderName: ' 陈屿 ' }, '陈屿：[图片]'],
-  ['a member with a long name', { msn: '两台' }, { senderName: '华南服务器整机批发张经理' }, '华南服务器整机批发…：两台'],
+  [
+    'a member with a long name',
+    { msn: '两台' },
+    { senderName: '华南服务器整机批发张经理' },
+    '华南服务器整机批发…：两台',
+  ],
   ['the user', { msn_type: 3 }, { senderName: '陈屿', isCurrentUser: true }, '[图片]'],
   ['an unknown sender', { msn_type: 3 }, {}, '[图片]'],
-  ['the system', { msn: '徐朗加入群聊', is_system: 1 }, { senderName: '徐朗', isCurrentUser: true }, '系统消息：徐朗加入群聊'],
-  ['a member who quotes an inquiry', { msn: '两台', quote: inquiry }, { senderName: '徐朗' }, '徐朗：[引用询价单] 两台'],
-  ['a member who quotes a text', { msn: '两台', quote: { msn_type: 1, content: '几台？' } }, { senderName: '徐朗' }, '徐朗：两台'],
+  [
+    'the system',
+    { msn: '徐朗加入群聊', is_system: 1 },
+    { senderName: '徐朗', isCurrentUser: true },
+    '系统消息：徐朗加入群聊',
+  ],
+  [
+    'a member who quotes an inquiry',
+    { msn: '两台', quote: inquiry },
+    { senderName: '徐朗' },
+    '徐朗：[引用询价单] 两台',
+  ],
+  [
+    'a member who quotes a text',
+    { msn: '两台', quote: { msn_type: 1, content: '几台？' } },
+    { senderName: '徐朗' },
+    '徐朗：两台',
+  ],
 ])('previews a group message from %s', (_, message, options, text) => {
   expect(formatChatMessagePreview(message, { isGroup: true, ...options })).toBe(text)
 })

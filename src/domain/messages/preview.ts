@@ -28,8 +28,13 @@ interface PreviewOptions {
   senderName?: string
 }
 
-/** Preview line for lists and banners. In groups it includes the author, and says if the message quotes a supply card. */
-export function formatChatMessagePreview(message: MessageRecord = {}, { isGroup, isCurrentUser, senderName = '' }: PreviewOptions = {}) {
+/**
+ * Preview line for lists and banners. In groups it includes the author, and says if the message quotes a supply card.
+ */
+export function formatChatMessagePreview(
+  message: MessageRecord = {},
+  { isGroup, isCurrentUser, senderName = '' }: PreviewOptions = {},
+) {
   const body = getMessageBodyPreview(message)
   if (!isGroup) return body
   const { event, answered } = readContent(message)

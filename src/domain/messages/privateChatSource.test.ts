@@ -2,8 +2,14 @@ import { expect, test } from 'vitest'
 import { getChatSourceQuery, resolvePrivateChatSource } from './privateChatSource'
 
 test.each([
-  [{ chat_source: 'group_profile', source_group_id: '9' }, { type: 'group_profile', group_id: 9 }],
-  [{ chat_source: 'group_profile', group_id: '9' }, { type: 'group_profile', group_id: 9 }],
+  [
+    { chat_source: 'group_profile', source_group_id: '9' },
+    { type: 'group_profile', group_id: 9 },
+  ],
+  [
+    { chat_source: 'group_profile', group_id: '9' },
+    { type: 'group_profile', group_id: 9 },
+  ],
   [{ chat_source: { type: 'group_profile', group_id: 9 } }, { type: 'group_profile', group_id: 9 }],
   [{ chat_source: 'group_profile', source_group_id: 'abc' }, undefined],
   [{ chat_source: 'group_profile', source_group_id: '0' }, undefined],

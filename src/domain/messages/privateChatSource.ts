@@ -2,7 +2,7 @@ import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 
 /** The page from which a private chat was opened. The other user sees it. */
-export type PrivateChatSource = { type: 'user_profile' } | { type: 'group_profile', group_id: number }
+export type PrivateChatSource = { type: 'user_profile' } | { type: 'group_profile'; group_id: number }
 
 /** Undefined for an invalid id. */
 export function createGroupProfileChatSource(groupId: unknown): PrivateChatSource | undefined {
@@ -11,15 +11,16 @@ export function createGroupProfileChatSource(groupId: unknown): PrivateChatSourc
 }
 
 /**
- * Reads the source from an address, or from a record whose `chat_source` is a whole `PrivateChatSource`. With `fallback`, an unknown source
- * counts as a user's profile.
+ * Reads the source from an address, or from a record whose `chat_source` is a whole `PrivateChatSource`. With
+ * `fallback`, an unknown source counts as a user's profile.
  */
 export function resolvePrivateChatSource(query: Fields, fallback = false): PrivateChatSource | undefined {
   const sourceRecord = isRecord(query.chat_source) ? query.chat_source : undefined
   const type = firstNonEmptyText(sourceRecord ? sourceRecord.type : query.chat_source)
-  const source = type === 'group_profile'
-    ? createGroupProfileChatSource(sourceRecord?.group_id || query.source_group_id || query.group_id)
-    : undefined
+  const source =
+    type === 'group_profile'
+      ? createGroupProfileChatSource(sourceRecord?.group_id || query.source_group_id || query.group_id)
+      : undefined
   return source ?? (fallback || type === 'user_profile' ? { type: 'user_profile' } : undefined)
 }
 

@@ -60,6 +60,7 @@ export function getSupplyQuoteDisplayData(quotedRecord: QuotedMessageRecord = {}
 }
 
 /** Rows with only a label are kept, except for the condition. */
-const getDisplayRows = (card: Partial<SupplyCardPayload>) => readSummaryRows(card)
-  .map(({ label, value }) => ({ label, value: formatSummaryValue(label, value) }))
-  .filter(({ label, value }) => value || (label && !isSupplyConditionDisplayLabel(label)))
+const getDisplayRows = (card: Partial<SupplyCardPayload>) =>
+  readSummaryRows(card)
+    .map(({ label, value }) => ({ label, value: formatSummaryValue(label, value) }))
+    .filter(({ label, value }) => value || (label && !isSupplyConditionDisplayLabel(label)))

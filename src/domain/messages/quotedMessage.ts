@@ -18,7 +18,10 @@ export interface QuotedMessage {
 const PICTURE = 3 // message type, as in `content.ts`, which imports this file
 
 /** The message that this one quotes. */
-export function readQuotedMessage({ quote, quote_log_id }: Pick<MessageRecord, 'quote' | 'quote_log_id'>): QuotedMessage | undefined {
+export function readQuotedMessage({
+  quote,
+  quote_log_id,
+}: Pick<MessageRecord, 'quote' | 'quote_log_id'>): QuotedMessage | undefined {
   if (!quote || !Object.keys(quote).length) return undefined
   const { log_id, msn_type = 0, content = '', image, plain_text } = quote
   const picture = image || (msn_type === PICTURE ? content : '')

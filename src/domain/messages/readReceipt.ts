@@ -21,13 +21,18 @@ declare module '@/platform/events' {
 }
 
 /**
- * Clears the unread count of the conversation's row, in place. Returns false if the row has a newer message, which may have arrived after the
- * others were marked: then only the server knows the count.
+ * Clears the unread count of the conversation's row, in place. Returns false if the row has a newer message, which may
+ * have arrived after the others were marked: then only the server knows the count.
  */
-export function applyChatReadReceipt(rows: ChatSessionRow[], { group_id, service_user_id, last_log_id = Infinity }: ChatReadReceipt) {
-  const row = rows.find(group_id
-    ? belongsToGroup(group_id)
-    : one => service_user_id && String(one.service_user_id) === String(service_user_id))
+export function applyChatReadReceipt(
+  rows: ChatSessionRow[],
+  { group_id, service_user_id, last_log_id = Infinity }: ChatReadReceipt,
+) {
+  const row = rows.find(
+    group_id
+      ? belongsToGroup(group_id)
+      : one => service_user_id && String(one.service_user_id) === String(service_user_id),
+  )
   if (row && row.unreadCount > 0 && row.lastLogId > last_log_id) return false
   if (row) markRowAsRead(row)
   return true

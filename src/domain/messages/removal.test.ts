@@ -12,7 +12,8 @@ test.each([
 test.each([
   [{ notice_type: 'group_user_removed' }, true],
   [{ member_removed: true }, true],
-  [{ member_removed: false, notice_type: 'member_joined', msn: '你不在群里' }, false], // the message's text doesn't count
+  // The message's text doesn't count.
+  [{ member_removed: false, notice_type: 'member_joined', msn: '你不在群里' }, false],
 ])('recognizes whether %j reports a removal: %s', (message, isRemoval) => {
   expect(isRemovalFromGroup(message)).toBe(isRemoval)
 })

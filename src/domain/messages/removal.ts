@@ -6,7 +6,8 @@ export const isRemovalFromGroup = ({ notice_type = '', member_removed }: Message
   member_removed === true || /^(group_member_removed|group_user_removed|member_removed?)$/.test(notice_type)
 
 /**
- * Whether the removal names this user. One that names nobody can be a refused message, whose mentioned user isn't in the group: then only the
- * group's record tells who was removed.
+ * Whether the removal names this user. One that names nobody can be a refused message, whose mentioned user isn't in
+ * the group: then only the group's record tells who was removed.
  */
-export const isRemovalOf = ({ user_ids }: Pick<MemberRemoval, 'user_ids'>, uid: Id | null) => user_ids.some(id => String(id) === String(uid))
+export const isRemovalOf = ({ user_ids }: Pick<MemberRemoval, 'user_ids'>, uid: Id | null) =>
+  user_ids.some(id => String(id) === String(uid))

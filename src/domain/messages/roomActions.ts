@@ -21,7 +21,10 @@ export interface RoomActions {
   isJoinRequestOpen: (message: TimelineEntry) => boolean
   /** Opens the requests to join the group. */
   openJoinRequests: () => unknown
-  /** Whether a message may change its height now. The list shows its end, where only the older messages above would move. */
+  /**
+   * Whether a message may change its height now. The list shows its end, where only the older messages above would
+   * move.
+   */
   mayResize: () => boolean
   /** Sends an undelivered message again. */
   resend: (copy: LocalCopy) => void
@@ -32,7 +35,7 @@ export type AvailableActions = Partial<RoomActions>
 
 const key: InjectionKey<AvailableActions> = Symbol('room actions')
 
-export const useRoomActions = (): AvailableActions => hasInjectionContext() ? inject(key, {}) : {}
+export const useRoomActions = (): AvailableActions => (hasInjectionContext() ? inject(key, {}) : {})
 
 /** Provides the actions to everything in a room. */
 export function provideRoomActions() {

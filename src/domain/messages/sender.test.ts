@@ -20,16 +20,22 @@ test.each<[string, Chat, boolean, object]>([
   expect(readSender(serviceMessage, chat, isOwn)).toMatchObject(sender)
 })
 
-test('a merchant without a record has no id, because those in the message are the customer\'s', () => {
+test("a merchant without a record has no id, because those in the message are the customer's", () => {
   expect(readSender({ uid: 42 }, service, false)).toMatchObject({ id: 0, name: '', avatar: '', isShop: true })
   expect(readSender({ uid: 42 }, customer, false)).toMatchObject({ id: 42 })
 })
 
-test('in a group, mentions never have the viewer\'s own name for the sender', () => {
+test("in a group, mentions never have the viewer's own name for the sender", () => {
   const group: Chat = { kind: 'group', group_id: 12 }
   const member = { user_id: 42, display_name: '陈工', group_nickname: '鼎新-陈屿' }
   const named = readSender({ user, member, sender_avatar: '/old.png' }, group, false)
   expect(named).toEqual({ id: 4200, name: '陈工', memberName: '陈工', publicName: '鼎新-陈屿', avatar: '/42.png' })
   const message = { sender_uid: 42, display_name: '陈工', sender_nickname: '陈屿', sender_avatar: '/old.png' }
-  expect(readSender(message, group, false)).toEqual({ id: 42, name: '陈工', memberName: '', publicName: '陈屿', avatar: '/old.png' })
+  expect(readSender(message, group, false)).toEqual({
+    id: 42,
+    name: '陈工',
+    memberName: '',
+    publicName: '陈屿',
+    avatar: '/old.png',
+  })
 })

@@ -27,9 +27,12 @@ export function isOwnSide(message: MessageRecord, chat: Chat, me: Id | null) {
   switch (chat.kind) {
     case 'group':
       return message.is_sent === undefined ? String(getAuthorId(message)) === String(me) : message.is_sent === 1
-    case 'private': return String(message.uuid) === String(chat.uuid) // `uuid` is the recipient
-    case 'service': return message.send_type !== 1 // 1: the merchant wrote it
-    case 'customer': return message.send_type === 1
+    case 'private':
+      return String(message.uuid) === String(chat.uuid) // `uuid` is the recipient
+    case 'service':
+      return message.send_type !== 1 // 1: the merchant wrote it
+    case 'customer':
+      return message.send_type === 1
   }
 }
 
@@ -47,10 +50,14 @@ const getProfileId = (message: MessageAuthor) => message.user?.uuid || message.u
 /** `isOwn`: the message is on the viewer's side of the chat. */
 export function readSender(message: MessageRecord, chat: Chat, isOwn: boolean): Sender {
   switch (chat.kind) {
-    case 'group': return readMember(message)
-    case 'private': return readUser(message)
-    case 'service': return isOwn ? readUser(message) : readShop(message)
-    case 'customer': return isOwn ? readShop(message) : readUser(message)
+    case 'group':
+      return readMember(message)
+    case 'private':
+      return readUser(message)
+    case 'service':
+      return isOwn ? readUser(message) : readShop(message)
+    case 'customer':
+      return isOwn ? readShop(message) : readUser(message)
   }
 }
 
@@ -94,12 +101,14 @@ const getPublicMemberName = ({ member, member_nickname, sender_nickname, user }:
 export function getGroupMessageSenderName(message: MessageAuthor) {
   const { user } = message
   const id = getAuthorId(message)
-  return message.display_name
-    || user?.display_name
-    || getMemberName(message)
-    || message.sender_nickname
-    || user?.nickname
-    || (id ? `用户${id}` : '')
+  return (
+    message.display_name ||
+    user?.display_name ||
+    getMemberName(message) ||
+    message.sender_nickname ||
+    user?.nickname ||
+    (id ? `用户${id}` : '')
+  )
 }
 
 /**
@@ -108,11 +117,13 @@ export function getGroupMessageSenderName(message: MessageAuthor) {
  */
 export function getBannerSenderName(message: MessageAuthor) {
   const { member } = message
-  return message.display_name
-    || message.member_nickname
-    || message.sender_nickname
-    || member?.display_name
-    || member?.group_nickname
-    || getUserName(message.service)
-    || getUserName(message.user)
+  return (
+    message.display_name ||
+    message.member_nickname ||
+    message.sender_nickname ||
+    member?.display_name ||
+    member?.group_nickname ||
+    getUserName(message.service) ||
+    getUserName(message.user)
+  )
 }

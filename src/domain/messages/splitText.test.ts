@@ -16,7 +16,12 @@ test.each([
 
 test('finds mentions only where they are wanted', () => {
   // An ideographic space ends a name that contains a space.
-  expect(splitText('@何以川 你看，@林 晚舟\u3000也是', true)).toEqual([{ mention: '@何以川' }, ' 你看，', { mention: '@林 晚舟' }, '\u3000也是'])
+  expect(splitText('@何以川 你看，@林 晚舟\u3000也是', true)).toEqual([
+    { mention: '@何以川' },
+    ' 你看，',
+    { mention: '@林 晚舟' },
+    '\u3000也是',
+  ])
   expect(splitText('@何以川 你看')).toEqual(['@何以川 你看'])
 })
 

@@ -14,5 +14,5 @@ export const clearChatListTargetTab = () => storage.remove(CHAT_LIST_TARGET_TAB_
 export function consumeChatListTargetTab() {
   const tab = storage.getText(CHAT_LIST_TARGET_TAB_STORAGE_KEY)
   clearChatListTargetTab()
-  return Object.hasOwn(CHAT_SESSION_TABS, tab) ? tab as ChatSessionTab : undefined
+  return Object.hasOwn(CHAT_SESSION_TABS, tab) ? (tab as ChatSessionTab) : undefined
 }

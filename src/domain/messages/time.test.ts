@@ -1,7 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { formatMessageTime } from './time'
 
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 // The message is from 20:05 in China, which is 08:05 in New York, the time zone of the tests.
 test.each([

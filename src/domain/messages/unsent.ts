@@ -40,27 +40,37 @@ const changeCount = shallowRef(0)
 const isRecordList = (value: unknown) => Array.isArray(value) && value.every(isRecord)
 
 /** Checks the format, because an earlier app version may have stored another one. */
-const isDraft = (value: unknown): value is Draft => isRecord(value) && typeof value.type === 'number' && typeof value.content === 'string'
-  && isRecordList(value.mentions ?? []) && isRecord(value.answered ?? {})
+const isDraft = (value: unknown): value is Draft =>
+  isRecord(value) &&
+  typeof value.type === 'number' &&
+  typeof value.content === 'string' &&
+  isRecordList(value.mentions ?? []) &&
+  isRecord(value.answered ?? {})
 
 function parseUnsentContent(entry: unknown): UnsentContent {
   const { draft, copies } = isRecord(entry) ? entry : {}
   return {
     draft: isDraft(draft) ? draft : undefined,
-    copies: (Array.isArray(copies) ? copies : []).filter(isDraft).map((copy, index) => ({ key: `unsent${index}`, ...copy }) as UnsentMessage),
+    copies: (Array.isArray(copies) ? copies : [])
+      .filter(isDraft)
+      .map((copy, index) => ({ key: `unsent${index}`, ...copy }) as UnsentMessage),
   }
 }
 
 /** By the keys of the chats: see `getChatKey`. */
-const loadAllUnsentContent = () => new Map(Object.entries(storedMessages.getRecord() ?? {}).map(([chatKey, entry]) => [chatKey, parseUnsentContent(entry)]))
+const loadAllUnsentContent = () =>
+  new Map(
+    Object.entries(storedMessages.getRecord() ?? {}).map(([chatKey, entry]) => [chatKey, parseUnsentContent(entry)]),
+  )
 
-export const loadUnsentContent = (chat: Chat): UnsentContent => loadAllUnsentContent().get(getChatKey(chat)) ?? { copies: [] }
+export const loadUnsentContent = (chat: Chat): UnsentContent =>
+  loadAllUnsentContent().get(getChatKey(chat)) ?? { copies: [] }
 
 const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
- * Stores only the changes since `previous`, the state that was last read or written here, because another window may have
- * stored changes, too.
+ * Stores only the changes since `previous`, the state that was last read or written here, because another window may
+ * have stored changes, too.
  */
 export function storeUnsentContent(chat: Chat, current: UnsentContent, previous: UnsentContent) {
   if (isEqual(current, previous)) return
@@ -71,14 +81,17 @@ export function storeUnsentContent(chat: Chat, current: UnsentContent, previous:
   const addedElsewhere = stored.copies.filter(({ key }) => !previousKeys.has(key))
   const notRemovedElsewhere = current.copies.filter(({ key }) => storedKeys.has(key) || !previousKeys.has(key))
   const copies = [...addedElsewhere, ...notRemovedElsewhere]
-  storedByChat.set(getChatKey(chat), { draft: isEqual(current.draft, previous.draft) ? stored.draft : current.draft, copies })
+  storedByChat.set(getChatKey(chat), {
+    draft: isEqual(current.draft, previous.draft) ? stored.draft : current.draft,
+    copies,
+  })
   storedMessages.set(Object.fromEntries([...storedByChat].filter(([, entry]) => entry.draft || entry.copies.length)))
   if (!isEqual(copies, stored.copies)) changeCount.value += 1
 }
 
 /**
- * Seconds after sending. By then, a running app has received the echo or marked the message as undelivered. Without either, the
- * message counts as lost, for example because the phone has closed the app.
+ * Seconds after sending. By then, a running app has received the echo or marked the message as undelivered. Without
+ * either, the message counts as lost, for example because the phone has closed the app.
  */
 const LOST_AFTER_SECONDS = 60
 
@@ -91,16 +104,22 @@ function isLost({ undelivered, time, file }: UnsentMessage) {
 /** The latest lost message of each chat, by `getChatKey`. Reactive. */
 export function getLostMessages() {
   void changeCount.value // so that Vue runs the caller again after a change
-  return new Map([...loadAllUnsentContent()].flatMap(([chatKey, { copies }]) => {
-    const lostMessage = copies.findLast(isLost)
-    return lostMessage ? [[chatKey, lostMessage] as const] : []
-  }))
+  return new Map(
+    [...loadAllUnsentContent()].flatMap(([chatKey, { copies }]) => {
+      const lostMessage = copies.findLast(isLost)
+      return lostMessage ? [[chatKey, lostMessage] as const] : []
+    }),
+  )
 }
 
 /** Keys of all files that still have to be uploaded. */
-export const getUnsentFiles = () => [...loadAllUnsentContent().values()].flatMap(({ copies }) => copies.flatMap(({ file }) => file ?? []))
+export const getUnsentFiles = () =>
+  [...loadAllUnsentContent().values()].flatMap(({ copies }) => copies.flatMap(({ file }) => file ?? []))
 
-/** Whether the text that the page's address suggests was already sent. A reload mustn't put it into the composer again. */
+/**
+ * Whether the text that the page's address suggests was already sent. A reload mustn't put it into the composer again.
+ */
 export const wasTextSent = (chat: Chat, text: string) => sentTexts.getRecord()?.[getChatKey(chat)] === text
 
-export const saveSentText = (chat: Chat, text: string) => sentTexts.set({ ...sentTexts.getRecord(), [getChatKey(chat)]: text })
+export const saveSentText = (chat: Chat, text: string) =>
+  sentTexts.set({ ...sentTexts.getRecord(), [getChatKey(chat)]: text })

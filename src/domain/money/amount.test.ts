@@ -18,6 +18,12 @@ test.each([
 })
 
 test('cents are written with two decimals', () => {
-  expect([1_980_000, 5, 0, -50, Number.NaN].map(formatYuanWithCents)).toEqual(['19800.00', '0.05', '0.00', '-0.50', '--'])
+  expect([1_980_000, 5, 0, -50, Number.NaN].map(formatYuanWithCents)).toEqual([
+    '19800.00',
+    '0.05',
+    '0.00',
+    '-0.50',
+    '--',
+  ])
   expect(formatYuanWithCents(toCents(0.1) + toCents(0.2))).toBe('0.30')
 })

@@ -11,7 +11,7 @@ export const chooseAddress = (cartId: string, addressId: Id) => storedChoice.set
 
 /** Returns the address that was chosen for this checkout, once. */
 export function takeChosenAddress(cartId: string) {
-  const choice = storedChoice.getRecord<{ cartId: string, addressId: Id }>()
+  const choice = storedChoice.getRecord<{ cartId: string; addressId: Id }>()
   if (choice?.cartId !== cartId) return undefined
   storedChoice.remove()
   return choice.addressId

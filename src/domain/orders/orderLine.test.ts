@@ -15,6 +15,9 @@ test.each([
   [{ product_type: 0 }, 3, { price: '80.00', isPresale: false }],
   [{ product_type: 2 }, 0, { price: '90.00', isPresale: true }],
   [{ product_type: 0 }, 2, { price: '90.00', isPresale: true }],
-])('the order\'s kind of sale decides the price, but a presale stays one: %o in an order of kind %i', (info, orderKind, summary) => {
-  expect(toLineSummary({ ...line, ...info }, orderKind)).toMatchObject(summary)
-})
+])(
+  "the order's kind of sale decides the price, but a presale stays one: %o in an order of kind %i",
+  (info, orderKind, summary) => {
+    expect(toLineSummary({ ...line, ...info }, orderKind)).toMatchObject(summary)
+  },
+)

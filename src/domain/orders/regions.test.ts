@@ -2,12 +2,22 @@ import { expect, test, vi } from 'vitest'
 import { toRegionFields, splitAddress } from './regions'
 
 /**
- * Names of regions by the parent's id. 0 is the whole country. The other ids are names, too: a space tells the city of Shanghai
- * from the province. The region without a name must be ignored.
+ * Names of regions by the parent's id. 0 is the whole country. The other ids are names, too: a space tells the city of
+ * Shanghai from the province. The region without a name must be ignored.
  */
-const regionsByParent: Record<string, string[]> = { 0: ['', '浙江省', '上海市', '广西壮族自治区'], 浙江省: ['杭州市'], 杭州市: ['余杭区'], 余杭区: ['仓前街道'], 上海市: ['上海市 '], '上海市 ': ['嘉定区'], 广西壮族自治区: ['南宁市'] }
+const regionsByParent: Record<string, string[]> = {
+  0: ['', '浙江省', '上海市', '广西壮族自治区'],
+  浙江省: ['杭州市'],
+  杭州市: ['余杭区'],
+  余杭区: ['仓前街道'],
+  上海市: ['上海市 '],
+  '上海市 ': ['嘉定区'],
+  广西壮族自治区: ['南宁市'],
+}
 vi.mock('@/api/addresses', () => ({
-  getRegions: async (id: string) => ({ data: (regionsByParent[id] ?? []).map(name => ({ id: name, name: name.trim() })) }),
+  getRegions: async (id: string) => ({
+    data: (regionsByParent[id] ?? []).map(name => ({ id: name, name: name.trim() })),
+  }),
 }))
 
 // The four regions are joined by spaces. Missing ones are empty, and so is a city with the name of its province.

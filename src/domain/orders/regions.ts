@@ -19,7 +19,8 @@ export function loadRegions(parent?: Option): Promise<readonly Option[]> {
 }
 
 /** Users omit the last characters: 浙江杭州, 广西南宁. A name of two characters stays whole. */
-export const shortenRegionName = (name: string) => name.length > 2 ? name.replace(/(?:特别行政区|(?:壮族|回族|维吾尔)?自治区|[省市])$/, '') : name
+export const shortenRegionName = (name: string) =>
+  name.length > 2 ? name.replace(/(?:特别行政区|(?:壮族|回族|维吾尔)?自治区|[省市])$/, '') : name
 
 /** Finds the region with which a text starts, first by full names, then by short ones. `rest` is the text after it. */
 function matchRegion(regions: readonly Option[], text: string) {
@@ -30,7 +31,7 @@ function matchRegion(regions: readonly Option[], text: string) {
 }
 
 /** Splits an address into the `chain` of its regions, from province to street, and the `rest`. */
-export async function splitAddress(address: string): Promise<{ chain: Option[], rest: string }> {
+export async function splitAddress(address: string): Promise<{ chain: Option[]; rest: string }> {
   const chain: Option[] = []
   let rest = address.trim()
   for (;;) {

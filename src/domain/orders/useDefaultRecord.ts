@@ -17,8 +17,12 @@ export function useDefaultRecord({ name, send, reload }: Options) {
   async function setDefault(id: number, isDefault: boolean) {
     const defaultId = isDefault ? id : 0
     await optimisticToggle(`default ${name}`, {
-      apply: () => { pendingId.value = defaultId },
-      rollback: () => { pendingId.value = undefined },
+      apply: () => {
+        pendingId.value = defaultId
+      },
+      rollback: () => {
+        pendingId.value = undefined
+      },
       send: () => send(id, isDefault ? 1 : 0),
     })
     if (pendingId.value !== undefined && pendingId.value !== defaultId) return // another record was chosen meanwhile
@@ -27,7 +31,8 @@ export function useDefaultRecord({ name, send, reload }: Options) {
   }
 
   return {
-    isDefault: (id: number, isDefault: unknown) => pendingId.value === undefined ? Boolean(isDefault) : pendingId.value === id,
+    isDefault: (id: number, isDefault: unknown) =>
+      pendingId.value === undefined ? Boolean(isDefault) : pendingId.value === id,
     setDefault,
   }
 }

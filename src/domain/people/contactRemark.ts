@@ -2,7 +2,10 @@
 export const CONTACT_REMARK_MAX_LENGTH = 30
 
 /** The text as it is counted and saved: trimmed, with single spaces in place of line breaks. */
-export const normalizeContactRemark = (text: unknown) => String(text ?? '').replace(/\s+/g, ' ').trim()
+export const normalizeContactRemark = (text: unknown) =>
+  String(text ?? '')
+    .replace(/\s+/g, ' ')
+    .trim()
 
 /** Counts an emoji as one character. */
 export const getContactRemarkLength = (text: unknown) => [...normalizeContactRemark(text)].length

@@ -8,16 +8,24 @@ import { optimisticToggle } from '@/screen/optimisticToggle'
 declare module '@/screen/changes' {
   interface ChangingRecords {
     /**
-     * Identified by the user's id. `remark_name` is the name that the viewer has given to this user (备注). `display_name` is
-     * the same, or the user's own name if there is no such name.
+     * Identified by the user's id. `remark_name` is the name that the viewer has given to this user (备注).
+     * `display_name` is the same, or the user's own name if there is no such name.
      */
-    person: { followed: boolean, follower_count: number, remark_name: string, display_name: string }
+    person: { followed: boolean; follower_count: number; remark_name: string; display_name: string }
   }
 }
 
-/** Applies an announced change to a row, if the row shows that user. `change` is missing for removed records: then the row stays. */
-export const applyUserChange = <Row extends { uid: string, name: string, followed: boolean }>(row: Row, { id, change }: RecordChange<'person'>): Row =>
-  row.uid === id && change ? { ...row, followed: change.followed ?? row.followed, name: change.display_name || row.name } : row
+/**
+ * Applies an announced change to a row, if the row shows that user. `change` is missing for removed records: then the
+ * row stays.
+ */
+export const applyUserChange = <Row extends { uid: string; name: string; followed: boolean }>(
+  row: Row,
+  { id, change }: RecordChange<'person'>,
+): Row =>
+  row.uid === id && change
+    ? { ...row, followed: change.followed ?? row.followed, name: change.display_name || row.name }
+    : row
 
 interface FollowableUser {
   uid: Id
@@ -28,10 +36,11 @@ interface FollowableUser {
 
 /** Follows or unfollows a user, on every page that shows them. */
 export function toggleUserFollow({ uid, followed, followerCount }: FollowableUser) {
-  const show = (isFollowed: boolean) => announceChange('person', uid, {
-    followed: isFollowed,
-    ...followerCount !== undefined && { follower_count: followerCount + Number(isFollowed) - Number(followed) },
-  })
+  const show = (isFollowed: boolean) =>
+    announceChange('person', uid, {
+      followed: isFollowed,
+      ...(followerCount !== undefined && { follower_count: followerCount + Number(isFollowed) - Number(followed) }),
+    })
   return optimisticToggle(`person ${uid}`, {
     apply: () => show(!followed),
     rollback: () => show(followed),

@@ -10,7 +10,10 @@ import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
 import { userStorage } from '@/session/userStorage'
 
-/** The profile of the signed-in user is stored under both keys. The app restores it from `USER_INFO`; `userInfo` is part of the public interface. */
+/**
+ * The profile of the signed-in user is stored under both keys. The app restores it from `USER_INFO`; `userInfo` is part
+ * of the public interface.
+ */
 const storedRecords = [userStorage(USER_INFO), userStorage('userInfo')]
 
 export const isIdentityCard = ({ type }: Pick<ExtendField, 'type'>) => type === 'id_card'
@@ -19,14 +22,16 @@ export const isIdentityCard = ({ type }: Pick<ExtendField, 'type'>) => type === 
 function withoutIdentityCard(user: UserInfo): UserInfo {
   if (!Array.isArray(user.extend_info)) return user
   const fields = user.extend_info as ExtendField[]
-  return { ...user, extend_info: fields.map(field => isIdentityCard(field) ? { ...field, value: '' } : field) }
+  return { ...user, extend_info: fields.map(field => (isIdentityCard(field) ? { ...field, value: '' } : field)) }
 }
 
 /** Loads the user's own record and updates it on every page that shows it. */
-export const fetchOwnProfile = () => storeOwnProfile(getUserInfo, ({ data }) => {
-  if (data?.uid == null) throw new Error('获取用户资料失败') // otherwise a form could overwrite the real data with empty fields
-  return data
-})
+export const fetchOwnProfile = () =>
+  storeOwnProfile(getUserInfo, ({ data }) => {
+    // Otherwise a form could overwrite the real data with empty fields.
+    if (data?.uid == null) throw new Error('获取用户资料失败')
+    return data
+  })
 
 /** For pages that need an up-to-date record: loads it together with the page's own data, and returns that data. */
 export async function withOwnProfile<Reply>(request: () => Promise<Reply>) {
@@ -38,7 +43,9 @@ export async function withOwnProfile<Reply>(request: () => Promise<Reply>) {
 export function useOwnProfile(): Loaded<UserInfo> {
   const store = useAppStore()
   const record = useLoad(fetchOwnProfile)
-  const data = computed(() => record.data ?? (store.isLogin && store.userInfo?.uid !== undefined ? store.userInfo : undefined))
+  const data = computed(
+    () => record.data ?? (store.isLogin && store.userInfo?.uid !== undefined ? store.userInfo : undefined),
+  )
   return reactive({ ...toRefs(record), data })
 }
 
@@ -52,9 +59,15 @@ export function useOwnProfileReload() {
   return () => reload({ silent: true })
 }
 
-/** Saves only the given fields, because the other ones may have changed on another device. `editAvatar` takes any of them. */
+/**
+ * Saves only the given fields, because the other ones may have changed on another device. `editAvatar` takes any of
+ * them.
+ */
 export const saveOwnProfile = (changes: Parameters<typeof editAvatar>[0]) =>
-  storeOwnProfile(() => editAvatar(changes), () => ({ ...useAppStore().userInfo, ...changes }))
+  storeOwnProfile(
+    () => editAvatar(changes),
+    () => ({ ...useAppStore().userInfo, ...changes }),
+  )
 
 /** Stores the record from the reply, unless the login has changed during the request. */
 export async function storeOwnProfile<Reply>(request: () => Promise<Reply>, readUser: (reply: Reply) => UserInfo) {

@@ -6,13 +6,13 @@ import { announceChange } from '@/screen/changes'
 declare module '@/platform/events' {
   interface AppEvents {
     /** The user has given another user a name (备注), or removed it. Both ids are the other user's. */
-    contactRemarkNameUpdated: { contact_uid: Id, uid: Id, remark_name: string, display_name: string }
+    contactRemarkNameUpdated: { contact_uid: Id; uid: Id; remark_name: string; display_name: string }
   }
 }
 
 /**
- * Saves the name that the viewer gives to another user (备注), and updates every page that shows this user. An empty text
- * restores the user's own name.
+ * Saves the name that the viewer gives to another user (备注), and updates every page that shows this user. An empty
+ * text restores the user's own name.
  */
 export async function saveRemark(uid: Id, remark: string) {
   const { data, message } = await saveContactRemarkName({ contact_uid: Number(uid), remark_name: remark })

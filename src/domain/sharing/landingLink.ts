@@ -8,8 +8,11 @@ export interface SharedPage {
   type: string
   id?: number | string
   /** Fields of the record. `ShareSheet` reads its title and picture. */
-  details?: { uid?: number | string, title?: string, store_name?: string, main_img?: string, image?: string }
-  /** Query of the opened page, besides the id. Not the sender's own query, which may name the comment that they were replying to. */
+  details?: { uid?: number | string; title?: string; store_name?: string; main_img?: string; image?: string }
+  /**
+   * Query of the opened page, besides the id. Not the sender's own query, which may name the comment that they were
+   * replying to.
+   */
   options?: Record<string, unknown>
 }
 
@@ -20,10 +23,13 @@ export interface SharedPage {
 export function buildLandingLink({ type, id = 0, details, options }: SharedPage, path: string) {
   const isListing = type === 'goods' || type === 'buys'
   const origin = HTTP_REQUEST_URL || getWebOrigin()
-  return origin + buildUrl('/pages/share/index', {
-    id: isListing || type === 'sps' ? id : undefined,
-    type,
-    path: path.replace(/^\//, ''),
-    options: isListing ? JSON.stringify({ ...options, uid: details?.uid }) : undefined,
-  })
+  return (
+    origin +
+    buildUrl('/pages/share/index', {
+      id: isListing || type === 'sps' ? id : undefined,
+      type,
+      path: path.replace(/^\//, ''),
+      options: isListing ? JSON.stringify({ ...options, uid: details?.uid }) : undefined,
+    })
+  )
 }

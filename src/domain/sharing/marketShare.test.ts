@@ -1,6 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { storage } from '@/platform/storage'
-import { buildMarketContactChatUrl, buildMarketShareChatUrl, consumeMarketShareChatSnapshot, MARKET_SHARE_CHAT_SNAPSHOT_KEY } from './marketShare'
+import {
+  buildMarketContactChatUrl,
+  buildMarketShareChatUrl,
+  consumeMarketShareChatSnapshot,
+  MARKET_SHARE_CHAT_SNAPSHOT_KEY,
+} from './marketShare'
 
 const listing = { uuid: 12, spId: 101, type: 1, title: 'H100 整机', price: 0 }
 beforeEach(() => storage.remove(MARKET_SHARE_CHAT_SNAPSHOT_KEY))
@@ -13,7 +18,7 @@ test('passes a listing once to the chat with its owner', () => {
   expect(consumeMarketShareChatSnapshot(query)).toBeUndefined()
 })
 
-test('a stored listing isn\'t passed to a chat with another user', () => {
+test("a stored listing isn't passed to a chat with another user", () => {
   buildMarketContactChatUrl(listing)
   expect(consumeMarketShareChatSnapshot({ uuid: '15', marketShare: '1' })).toBeUndefined()
   expect(storage.get(MARKET_SHARE_CHAT_SNAPSHOT_KEY)).toBeUndefined()

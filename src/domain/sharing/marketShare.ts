@@ -5,7 +5,10 @@ import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { buildUrl } from '@/platform/pages/address'
 import { userStorage } from '@/session/userStorage'
 
-/** A listing that is passed to a chat page. It is stored on the phone and not in the page's query, which anyone can write. */
+/**
+ * A listing that is passed to a chat page. It is stored on the phone and not in the page's query, which anyone can
+ * write.
+ */
 export interface MarketShareChatSnapshot {
   /** Id of the owner, who is the other side of the chat. */
   uuid?: Id
@@ -23,28 +26,54 @@ export interface MarketShareChatSnapshot {
 }
 
 /** The fields of a listing that its card in a chat shows. */
-export const toSnapshot = (kind: TradeKind, { uid, id, title, main_img, price, desc, quality, situation, release_time }: TradeListing): MarketShareChatSnapshot =>
-  ({ uuid: uid, spId: id, type: tradeKinds[kind].cardType, title, main_img, price, desc: desc.slice(0, 80), quality, situation, release_time })
+export const toSnapshot = (
+  kind: TradeKind,
+  { uid, id, title, main_img, price, desc, quality, situation, release_time }: TradeListing,
+): MarketShareChatSnapshot => ({
+  uuid: uid,
+  spId: id,
+  type: tradeKinds[kind].cardType,
+  title,
+  main_img,
+  price,
+  desc: desc.slice(0, 80),
+  quality,
+  situation,
+  release_time,
+})
 
-const snapshotFields = ['uuid', 'title', 'main_img', 'price', 'type', 'spId', 'desc', 'quality', 'situation', 'release_time'] as const
+const snapshotFields = [
+  'uuid',
+  'title',
+  'main_img',
+  'price',
+  'type',
+  'spId',
+  'desc',
+  'quality',
+  'situation',
+  'release_time',
+] as const
 
 export const MARKET_SHARE_CHAT_SNAPSHOT_KEY = 'MARKET_SHARE_CHAT_SNAPSHOT'
 const storedSnapshot = userStorage(MARKET_SHARE_CHAT_SNAPSHOT_KEY)
 
 /** Callers may pass a listing with further fields, which aren't stored. */
-const storeSnapshot = (listing: MarketShareChatSnapshot) => storedSnapshot.set(Object.fromEntries(snapshotFields.map(field => [field, listing[field]])))
+const storeSnapshot = (listing: MarketShareChatSnapshot) =>
+  storedSnapshot.set(Object.fromEntries(snapshotFields.map(field => [field, listing[field]])))
 
 /** Stores the listing for a chat with its owner, and returns the chat's address. */
 export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {}) {
   const uuid = String(listing.uuid ?? '').trim()
   if (!uuid) throw new Error('market contact uuid is unavailable')
   storeSnapshot(listing)
-  return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 }) // `uid` is part of the public interface, although the page only reads `uuid`
+  // `uid` is part of the public interface, although the page only reads `uuid`.
+  return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 })
 }
 
 /**
- * Stores the listing for the page where the user chooses a chat, and returns that page's address. Part of the public interface: nothing
- * in this app calls it.
+ * Stores the listing for the page where the user chooses a chat, and returns that page's address. Part of the public
+ * interface: nothing in this app calls it.
  */
 export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
   storeSnapshot(listing)
@@ -52,10 +81,16 @@ export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
 }
 
 /**
- * Returns the stored listing and removes it. Returns undefined if the page's query names another user than the listing's
- * owner, because a listing from an earlier visit must not be sent to the wrong user.
+ * Returns the stored listing and removes it. Returns undefined if the page's query names another user than the
+ * listing's owner, because a listing from an earlier visit must not be sent to the wrong user.
  */
-export function consumeMarketShareChatSnapshot({ marketShare, uuid }: { readonly marketShare?: string, readonly uuid?: string }) {
+export function consumeMarketShareChatSnapshot({
+  marketShare,
+  uuid,
+}: {
+  readonly marketShare?: string
+  readonly uuid?: string
+}) {
   if (marketShare !== '1') return undefined
   const snapshot = storedSnapshot.getRecord<MarketShareChatSnapshot>()
   storedSnapshot.remove()

@@ -7,8 +7,8 @@ const APPROVED = 1
 const REJECTED = 2
 
 /**
- * Opens the page for the user's latest application for a shop: the approved shop, or the list of applications. Without an
- * application, opens the form. Opens nothing for an unknown status, or if the user has left the page meanwhile.
+ * Opens the page for the user's latest application for a shop: the approved shop, or the list of applications. Without
+ * an application, opens the form. Opens nothing for an unknown status, or if the user has left the page meanwhile.
  */
 export async function openSettleIn() {
   const page = topPage()

@@ -23,12 +23,23 @@ export interface TagOptions {
 
 export const DEFAULT_LIMITS = { maxCount: 8, maxCustom: 3 }
 
-export function readProfileTagOptions({ max_selected = 0, max_custom, colors, categories, preset_tags = [], selected_tags }: ProfileTagChoice): TagOptions {
-  const maxCount = max_selected > 0 ? max_selected : DEFAULT_LIMITS.maxCount // 0 stands for the default, while `max_custom` 0 allows no custom tags
+export function readProfileTagOptions({
+  max_selected = 0,
+  max_custom,
+  colors,
+  categories,
+  preset_tags = [],
+  selected_tags,
+}: ProfileTagChoice): TagOptions {
+  // 0 stands for the default, while `max_custom` 0 allows no custom tags.
+  const maxCount = max_selected > 0 ? max_selected : DEFAULT_LIMITS.maxCount
   const color = colors[0] || DEFAULT_TAG_COLOR
   return {
     // Some servers have no categories, only one list of tags.
-    categories: readCategories(categories.length ? categories : [{ category_name: '预设标签', first_tags: preset_tags }], color),
+    categories: readCategories(
+      categories.length ? categories : [{ category_name: '预设标签', first_tags: preset_tags }],
+      color,
+    ),
     selected: readTags(selected_tags, color).slice(0, maxCount),
     maxCount,
     maxCustom: max_custom ?? DEFAULT_LIMITS.maxCustom,

@@ -44,7 +44,7 @@ export function useTagEditor(props: TagEditorProps) {
   const guard = useStaleGuard()
 
   const isContact = () => props.mode === 'contact'
-  const getCustomTagSource = () => isContact() ? 3 : 2 // the user's own tags: 3 for a contact, 2 for their profile
+  const getCustomTagSource = () => (isContact() ? 3 : 2) // the user's own tags: 3 for a contact, 2 for their profile
   const isSelected = (tag: ProfileTag) => selected.value.some(other => getTagKey(other) === getTagKey(tag))
   const isCustom = ({ tag_id, tag_source }: ProfileTag) => tag_id <= 0 || tag_source === getCustomTagSource()
 
@@ -65,21 +65,28 @@ export function useTagEditor(props: TagEditorProps) {
       if (!isCurrent()) return
       options.value = loadedOptions
       selected.value = loadedOptions.selected
-      expandedTags.value = Object.fromEntries(loadedOptions.categories.map(({ key, tags }) => [key, findExpandedTag(tags)]))
+      expandedTags.value = Object.fromEntries(
+        loadedOptions.categories.map(({ key, tags }) => [key, findExpandedTag(tags)]),
+      )
       hasCurrentTags = true
       state.value = 'ready'
     } catch (error) {
-      if (!isCurrent() && !isLoginFailure(error)) return // an expired login makes the request stale, too, but has to be shown
+      // An expired login makes the request stale, too, but has to be shown.
+      if (!isCurrent() && !isLoginFailure(error)) return
       state.value = 'failed'
       toast((error as RequestError).message || '标签数据获取失败')
     }
   }
 
-  const fetchProfileOptions = async () => readProfileTagOptions((await getProfileTagEdit({ page: 1, limit: DEFAULT_LIMITS.maxCount })).data)
+  const fetchProfileOptions = async () =>
+    readProfileTagOptions((await getProfileTagEdit({ page: 1, limit: DEFAULT_LIMITS.maxCount })).data)
 
   async function fetchOptions() {
     if (!isContact()) return fetchProfileOptions()
-    const [list, detail] = await Promise.all([getContactTagList(), props.contactUid ? getContactDetail(props.contactUid) : undefined])
+    const [list, detail] = await Promise.all([
+      getContactTagList(),
+      props.contactUid ? getContactDetail(props.contactUid) : undefined,
+    ])
     return readContactTagOptions(list.data, detail?.data)
   }
 
@@ -89,8 +96,8 @@ export function useTagEditor(props: TagEditorProps) {
   }
 
   /**
-   * Selects or deselects a tag. A tag with children is opened instead; it closes when another one opens. `category` is missing for
-   * custom tags and children, which can't be opened.
+   * Selects or deselects a tag. A tag with children is opened instead; it closes when another one opens. `category` is
+   * missing for custom tags and children, which can't be opened.
    */
   function toggleTag(tag: ProfileTag, category?: TagCategory) {
     if (opensChildren(tag)) {
@@ -124,14 +131,19 @@ export function useTagEditor(props: TagEditorProps) {
     if (name.length > MAX_TAG_LENGTH) return toast(`标签最多${MAX_TAG_LENGTH}个字`)
 
     const { categories, color, maxCustom } = options.value
-    const availableTags = categories.flatMap(({ tags }) => tags.flatMap(tag => opensChildren(tag) ? tag.children : tag))
-    const existingTag = [...selected.value, ...availableTags].find(tag => tag.tag_name.toLowerCase() === name.toLowerCase())
+    const availableTags = categories.flatMap(({ tags }) =>
+      tags.flatMap(tag => (opensChildren(tag) ? tag.children : tag)),
+    )
+    const existingTag = [...selected.value, ...availableTags].find(
+      tag => tag.tag_name.toLowerCase() === name.toLowerCase(),
+    )
     if (existingTag && isSelected(existingTag)) {
       toast(`已选择“${existingTag.tag_name}”`)
       text.value = ''
       return
     }
-    if (!existingTag && selected.value.filter(isCustom).length >= maxCustom) return toast(`最多添加${maxCustom}个自定义标签`)
+    if (!existingTag && selected.value.filter(isCustom).length >= maxCustom)
+      return toast(`最多添加${maxCustom}个自定义标签`)
 
     const newTag = { tag_id: 0, tag_name: name, color, tag_source: getCustomTagSource(), is_leaf: true, children: [] }
     if (selectTag(existingTag ?? newTag)) text.value = ''
@@ -199,6 +211,8 @@ interface SaveResult {
 }
 
 async function saveForProfile(tags: ProfileTag[]): Promise<SaveResult> {
-  const reply = await saveProfileTags({ tags: tags.map(({ tag_id, tag_name, color }) => tag_id > 0 ? { tag_id } : { name: tag_name, color }) })
+  const reply = await saveProfileTags({
+    tags: tags.map(({ tag_id, tag_name, color }) => (tag_id > 0 ? { tag_id } : { name: tag_name, color })),
+  })
   return { reply, savedTags: reply.data.length ? reply.data : undefined }
 }

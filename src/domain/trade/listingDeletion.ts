@@ -4,6 +4,7 @@ import { tradeKinds } from './tradeKinds'
 import type { TradeKind } from './tradeKinds'
 
 export const listingDeletion = createDeletion('listing_deletion', {
-  remove: ({ kind, id }: { kind: TradeKind, id: Id }) => tradeKinds[kind].remove(id),
-  isGone: ({ kind, id }) => isRefused(tradeKinds[kind].getOwnDetail(id)), // the server refuses to show a deleted listing
+  remove: ({ kind, id }: { kind: TradeKind; id: Id }) => tradeKinds[kind].remove(id),
+  // The server refuses to show a deleted listing.
+  isGone: ({ kind, id }) => isRefused(tradeKinds[kind].getOwnDetail(id)),
 })

@@ -94,4 +94,4 @@ export const tradeKinds = {
 export type TradeKind = keyof typeof tradeKinds
 
 /** The kind that the owner of a listing looks for: sellers are shown wishes, and buyers goods. */
-export const getOppositeKind = (kind: TradeKind): TradeKind => kind === 'goods' ? 'wish' : 'goods'
+export const getOppositeKind = (kind: TradeKind): TradeKind => (kind === 'goods' ? 'wish' : 'goods')

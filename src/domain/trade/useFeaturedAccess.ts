@@ -5,8 +5,9 @@ import { isVip } from '../membership/vip'
 import { isFeaturedListingOpen } from './listing'
 
 /**
- * Whether the viewer may see who offers a listing. Only featured listings (`is_high_quality`) can be limited to members. The
- * comments, and the buttons to contact the owner, need the same right. Owners have it for their own listings.
+ * Whether the viewer may see who offers a listing. Only featured listings (`is_high_quality`) can be limited to
+ * members. The comments, and the buttons to contact the owner, need the same right. Owners have it for their own
+ * listings.
  */
 export function useFeaturedAccess() {
   const store = useAppStore()
@@ -17,7 +18,8 @@ export function useFeaturedAccess() {
   return {
     isForMembers,
     canSeeOwner: (listing: Pick<TradeListing, 'is_high_quality' | 'uid'>) =>
-      isFeaturedListingOpen(listing, { isForMembers: isForMembers(), isVip: isVip(store.user) }) // in spite of its name, for all listings
-      || (store.isLogin && String(listing.uid) === String(store.uid)),
+      // In spite of its name, for all listings.
+      isFeaturedListingOpen(listing, { isForMembers: isForMembers(), isVip: isVip(store.user) }) ||
+      (store.isLogin && String(listing.uid) === String(store.uid)),
   }
 }

@@ -12,13 +12,19 @@ export function usePhoneBinding(onBound: () => void) {
   const fields = reactive({ phone: '', smsCode: '' })
   const { invalidField, validate } = useFormErrors(fields)
 
-  const getNewPhoneError = () => fields.phone && fields.phone === useAppStore().user.phone ? '新手机号不能与当前手机号相同' : getPhoneError(fields.phone)
+  const getNewPhoneError = () =>
+    fields.phone && fields.phone === useAppStore().user.phone
+      ? '新手机号不能与当前手机号相同'
+      : getPhoneError(fields.phone)
   const maySendCode = () => validate({ phone: getNewPhoneError() })
 
   const bind = useTask(async () => {
     if (!validate({ phone: getNewPhoneError(), smsCode: getCodeError(fields.smsCode) })) return
     const { phone, smsCode } = fields
-    const { message } = await storeOwnProfile(() => bindPhone({ phone, sms_code: smsCode.trim() }), () => ({ ...useAppStore().userInfo, phone }))
+    const { message } = await storeOwnProfile(
+      () => bindPhone({ phone, sms_code: smsCode.trim() }),
+      () => ({ ...useAppStore().userInfo, phone }),
+    )
     toast(message || '手机号绑定成功', 'success')
     onBound()
   }, '绑定失败，请重试')

@@ -4,7 +4,9 @@ import { isMobileValue, normalizeMobile } from '@/api/mobile'
 
 /** A phone number that can be called: a mobile number, 021-58881234 with an optional extension, or 400-820-8820. */
 export const isPhoneNumber = (text: string) =>
-  isMobileValue(normalizeMobile(text)) || /^(?:0\d{2,3}[- ]?)?[2-9]\d{6,7}(?:-\d{1,6})?$/.test(text) || /^[48]00-?\d{3}-?\d{4}$/.test(text)
+  isMobileValue(normalizeMobile(text)) ||
+  /^(?:0\d{2,3}[- ]?)?[2-9]\d{6,7}(?:-\d{1,6})?$/.test(text) ||
+  /^[48]00-?\d{3}-?\d{4}$/.test(text)
 
 /** Checks the format of an e-mail address. */
 export const isEmailAvailable = (text: string) => /^[^\s@]+@(?:[a-z\d-]+\.)+[a-z]{2,}$/i.test(text)
@@ -25,4 +27,4 @@ export function getCodeError(code: string) {
 }
 
 /** For the login, too: it only checks that there is a password. */
-export const getRegisterPasswordError = (password: string) => password ? '' : '请输入密码'
+export const getRegisterPasswordError = (password: string) => (password ? '' : '请输入密码')

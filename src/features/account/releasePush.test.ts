@@ -7,7 +7,7 @@ import { releasePush } from './releasePush'
 test.each([
   ['signs out after a retry', true, 'signed out', 1],
   ['stays signed in if the user cancels', false, undefined, 0],
-])('asks when the push registration can\'t be removed, and %s', async (_, confirm, result, logoutCount) => {
+])("asks when the push registration can't be removed, and %s", async (_, confirm, result, logoutCount) => {
   setActivePinia(createPinia())
   vi.spyOn(pushFacade, 'beforeLogout').mockResolvedValueOnce(false).mockResolvedValueOnce(true)
   const endLogin = vi.fn(async () => 'signed out')

@@ -8,10 +8,18 @@ import { useAppStore } from '@/session/store'
  * get them. Registers it again if the user stays signed in. Returns undefined if the user cancels. `errorTitle` is the
  * title of the error dialog, such as 退出失败.
  */
-export async function releasePush<Result>(endLogin: () => Promise<Result>, errorTitle: string): Promise<Result | undefined> {
+export async function releasePush<Result>(
+  endLogin: () => Promise<Result>,
+  errorTitle: string,
+): Promise<Result | undefined> {
   const page = topPage()
-  while (!await pushFacade.beforeLogout()) {
-    const { confirm } = await showModal({ title: errorTitle, content: '解绑推送设备失败，请检查网络后重试', confirmText: '重试', page })
+  while (!(await pushFacade.beforeLogout())) {
+    const { confirm } = await showModal({
+      title: errorTitle,
+      content: '解绑推送设备失败，请检查网络后重试',
+      confirmText: '重试',
+      page,
+    })
     if (confirm) continue
     // Leaving the page has closed the dialog, maybe unread.
     if (topPage() !== page) toast(`${errorTitle}，请检查网络后重试`)

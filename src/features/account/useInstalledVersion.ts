@@ -20,10 +20,14 @@ export function useInstalledVersion() {
     return isUnnumbered(version.value) ? undefined : findUpdate()
   }
 
-  void useBackgroundLoad(async () => { hasOptionalUpdate.value = (await fetchUpdate())?.forced === false })()
+  void useBackgroundLoad(async () => {
+    hasOptionalUpdate.value = (await fetchUpdate())?.forced === false
+  })()
 
   const checkVersion = useTask(async () => {
-    const update = await fetchUpdate().catch(() => { throw new Error('检查更新失败') })
+    const update = await fetchUpdate().catch(() => {
+      throw new Error('检查更新失败')
+    })
     if (update) void offerUpdate(update)
     else toast('当前已是最新版本')
   })

@@ -26,8 +26,12 @@ export const serverConnection: ChatConnection = {
   isOpen: () => chatSocket.isConnected,
   send: frame => chatSocket.send(frame),
   flush: () => chatSocket.flush(),
-  connect: () => { void chatSocket.connect() },
-  reconnect: () => { chatSocket.reconnect() },
+  connect: () => {
+    void chatSocket.connect()
+  },
+  reconnect: () => {
+    chatSocket.reconnect()
+  },
   loadPage: async (chat, page, limit, beforeId) => (await fetchHistoryPage(chat, page, limit, beforeId)).data.list,
 }
 
@@ -36,9 +40,14 @@ export const NO_MERCHANT = 0
 
 function fetchHistoryPage(chat: Chat, page: number, limit: number, beforeId?: number) {
   switch (chat.kind) {
-    case 'group': return getGroupHistory(chat.group_id, page, limit)
-    case 'private': return getChatRecord(NO_MERCHANT, { uuid: chat.uuid, page, limit })
-    case 'service': return getChatRecord(chat.mer_id, { uuid: 0, page, limit }) // 0: the merchant's service is no user
-    case 'customer': return getMerHistory(chat.uid, chat.mer_id, { page, limit, last_id: beforeId }) // the user serves them for the merchant
+    case 'group':
+      return getGroupHistory(chat.group_id, page, limit)
+    case 'private':
+      return getChatRecord(NO_MERCHANT, { uuid: chat.uuid, page, limit })
+    case 'service':
+      return getChatRecord(chat.mer_id, { uuid: 0, page, limit }) // 0: the merchant's service is no user
+    case 'customer':
+      // The user serves them for the merchant.
+      return getMerHistory(chat.uid, chat.mer_id, { page, limit, last_id: beforeId })
   }
 }

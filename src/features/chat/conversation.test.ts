@@ -9,7 +9,16 @@ import { enterConversation, saveUnsent, leaveConversation } from './conversation
 import { readRoomOptions } from './roomOptions'
 
 const history: object[] = []
-vi.mock('./chatConnection', () => ({ serverConnection: { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, reconnect: () => {}, loadPage: async () => history } }))
+vi.mock('./chatConnection', () => ({
+  serverConnection: {
+    isOpen: () => true,
+    send: () => true,
+    flush: async () => true,
+    connect: () => {},
+    reconnect: () => {},
+    loadPage: async () => history,
+  },
+}))
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -17,7 +26,9 @@ beforeEach(() => {
   useAppStore().SETUID(7)
   history.length = 0
 })
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 const options = readRoomOptions({ uuid: '42' })
 
@@ -45,10 +56,12 @@ test('a message that is lost after the user has left is listed as unsent, and sh
   expect(getLostMessages().size).toBe(0)
   await vi.advanceTimersByTimeAsync(WAIT_FOR_ECHO)
   expect([...getLostMessages()]).toMatchObject([[getChatKey(options.chat), { content: '两台都要' }]])
-  expect(enterConversation(options, Symbol('page')).room.timeline.entries).toMatchObject([{ content: '两台都要', undelivered: true }])
+  expect(enterConversation(options, Symbol('page')).room.timeline.entries).toMatchObject([
+    { content: '两台都要', undelivered: true },
+  ])
 })
 
-test('a message that has arrived isn\'t listed as unsent', async () => {
+test("a message that has arrived isn't listed as unsent", async () => {
   sendAndLeave('明天发货')
   history.push({ log_id: 900, uuid: 42, msn: '明天发货', msn_type: 1 })
   await vi.advanceTimersByTimeAsync(WAIT_FOR_ECHO)
@@ -56,10 +69,15 @@ test('a message that has arrived isn\'t listed as unsent', async () => {
 })
 
 test('stores the draft while the user is typing, until it is sent', async () => {
-  const { room: { chat }, composer, outbox } = enterConversation(readRoomOptions({ uuid: '43' }), Symbol('page'))
+  const {
+    room: { chat },
+    composer,
+    outbox,
+  } = enterConversation(readRoomOptions({ uuid: '43' }), Symbol('page'))
   composer.text = '含税多少'
   await vi.advanceTimersByTimeAsync(2000)
-  expect(loadUnsentContent(chat)).toMatchObject({ draft: { content: '含税多少' }, copies: [] }) // `copies` are sent messages without an echo
+  // `copies` are sent messages without an echo.
+  expect(loadUnsentContent(chat)).toMatchObject({ draft: { content: '含税多少' }, copies: [] })
   outbox.send({ type: 1, content: composer.text })
   composer.text = ''
   await nextTick()

@@ -27,16 +27,26 @@ import { useTimeline } from './useTimeline'
 type Conversation = ReturnType<typeof createConversation>
 
 /** By `getChatKey(chat)`. Each conversation belongs to the page that entered it last. */
-const conversations = new Map<string, { conversation: Conversation, page?: symbol }>()
+const conversations = new Map<string, { conversation: Conversation; page?: symbol }>()
 
 function createConversation(options: RoomOptions) {
   const scope = effectScope(true)
   return scope.run(() => {
     const { uid, userInfo } = useAppStore()
-    const room = createRoom(options, { id: uid!, name: userInfo?.nickname ?? '', avatar: userInfo?.avatar ?? '' }, serverConnection)
+    const room = createRoom(
+      options,
+      { id: uid!, name: userInfo?.nickname ?? '', avatar: userInfo?.avatar ?? '' },
+      serverConnection,
+    )
     const unsent = loadUnsentContent(room.chat)
     // Shown as undelivered until the history tells whether the server has them.
-    const unsentEntries = unsent.copies.map(copy => ({ ...copy, ...toMessageContent(copy), isOwn: true, sender: room.me, undelivered: true }))
+    const unsentEntries = unsent.copies.map(copy => ({
+      ...copy,
+      ...toMessageContent(copy),
+      isOwn: true,
+      sender: room.me,
+      undelivered: true,
+    }))
     room.timeline = { ...emptyTimeline, entries: unsentEntries }
 
     const composer = createComposer(appendSuggestedText(unsent.draft, getSuggestedText(options)))
@@ -47,13 +57,29 @@ function createConversation(options: RoomOptions) {
     const withdraw = useWithdrawMessage(room, history.loadSince)
 
     // Files whose upload was interrupted when the app was closed.
-    for (const copy of unsentEntries) if (copy.file) void uploads.restore(copy.key, { fileKey: copy.file, draft: toDraft(copy) })
+    for (const copy of unsentEntries)
+      if (copy.file) void uploads.restore(copy.key, { fileKey: copy.file, draft: toDraft(copy) })
     void deletePendingFilesExcept([...getUnsentFiles(), ...getAllPendingUploads()])
     // Messages that were sent, but not confirmed before the app was closed.
     const unconfirmedCopies = unsentEntries.filter(({ file }, index) => !file && !unsent.copies[index]!.undelivered)
-    watch(() => room.historyState === 'loaded', () => unconfirmedCopies.forEach(outbox.checkUndelivered), { once: true })
+    watch(
+      () => room.historyState === 'loaded',
+      () => unconfirmedCopies.forEach(outbox.checkUndelivered),
+      { once: true },
+    )
 
-    const conversation = { room, composer, history, outbox, uploads, withdraw, scope, unsent, session: getAuthSessionSnapshot(), isSameUser: captureUser() }
+    const conversation = {
+      room,
+      composer,
+      history,
+      outbox,
+      uploads,
+      withdraw,
+      scope,
+      unsent,
+      session: getAuthSessionSnapshot(),
+      isSameUser: captureUser(),
+    }
     saveOnChange(conversation)
     return conversation
   })!
@@ -64,7 +90,8 @@ export function enterConversation(options: RoomOptions, page: symbol) {
   const chatKey = getChatKey(options.chat)
   const existing = conversations.get(chatKey)?.conversation
   const canResume = existing && belongsToCurrentLogin(existing)
-  if (existing?.isSameUser() && !canResume) saveUnsent(existing) // the same user has signed in again: the new conversation reads it
+  // The same user has signed in again: the new conversation reads it.
+  if (existing?.isSameUser() && !canResume) saveUnsent(existing)
   const conversation = canResume ? existing : createConversation(options)
   if (canResume) resumeConversation(conversation, options)
   else existing?.scope.stop()
@@ -73,7 +100,8 @@ export function enterConversation(options: RoomOptions, page: symbol) {
 }
 
 /** The text from the page's query, unless the user has sent it already. */
-const getSuggestedText = ({ chat, suggestedText }: RoomOptions) => wasTextSent(chat, suggestedText) ? '' : suggestedText
+const getSuggestedText = ({ chat, suggestedText }: RoomOptions) =>
+  wasTextSent(chat, suggestedText) ? '' : suggestedText
 
 function resumeConversation({ room, composer, history }: Conversation, options: RoomOptions) {
   composer.text = appendSuggestedText(getDraft(composer), getSuggestedText(options)).content
@@ -102,14 +130,17 @@ export function leaveConversation(conversation: Conversation, page: symbol) {
   }
   Object.assign(room, backgroundState)
   scope.run(() => {
-    const watcher = watch(() => hasPendingMessages(room), (isPending) => {
-      if (isPending) return
-      watcher.stop()
-      saveUnsent(conversation)
-      if (conversations.get(chatKey)?.page) return // the user has opened the chat again
-      conversations.delete(chatKey)
-      scope.stop()
-    })
+    const watcher = watch(
+      () => hasPendingMessages(room),
+      isPending => {
+        if (isPending) return
+        watcher.stop()
+        saveUnsent(conversation)
+        if (conversations.get(chatKey)?.page) return // the user has opened the chat again
+        conversations.delete(chatKey)
+        scope.stop()
+      },
+    )
   })
 }
 
@@ -118,7 +149,8 @@ const belongsToCurrentLogin = ({ session }: Conversation) => isSameAuthSession(s
 
 const isAwaitingEcho = (entry: Room['timeline']['entries'][number]) => isLocalCopy(entry) && !entry.undelivered
 
-const hasPendingMessages = ({ timeline, withdrawingIds, isAddingFiles }: Room) => isAddingFiles || withdrawingIds.size > 0 || timeline.entries.some(isAwaitingEcho)
+const hasPendingMessages = ({ timeline, withdrawingIds, isAddingFiles }: Room) =>
+  isAddingFiles || withdrawingIds.size > 0 || timeline.entries.some(isAwaitingEcho)
 
 /** Leaves only the local copies: they have no id, and are never removed as older. */
 const withoutServerMessages = ({ timeline }: Room) => withoutOlder(timeline, Infinity)
@@ -130,7 +162,8 @@ export function saveUnsent(conversation: Conversation) {
   const draft = getDraft(composer)
   conversation.unsent = {
     draft: draft.content || draft.answered ? draft : undefined, // `answered` is the quoted message
-    copies: withoutServerMessages(room).entries.filter(isLocalCopy)
+    copies: withoutServerMessages(room)
+      .entries.filter(isLocalCopy)
       .filter(({ content, key }) => content || uploads.pending.has(key)) // no content: a file that isn't uploaded yet
       .map(copy => ({
         key: copy.key,
@@ -148,16 +181,25 @@ export function saveUnsent(conversation: Conversation) {
 /** Milliseconds between two writes of the draft. */
 const SAVE_DELAY = 1000
 
-/** Stores messages at once and the draft with a short delay: the phone may end the app at any moment, even in the foreground. */
+/**
+ * Stores messages at once and the draft with a short delay: the phone may end the app at any moment, even in the
+ * foreground.
+ */
 function saveOnChange(conversation: Conversation) {
   const { room, composer } = conversation
   let saveTimer: ReturnType<typeof setTimeout> | undefined
-  watch(() => room.timeline, () => saveUnsent(conversation))
-  watch(() => [composer.text, composer.quotedMessage], () => {
-    saveTimer ??= setTimeout(() => {
-      saveTimer = undefined
-      saveUnsent(conversation)
-    }, SAVE_DELAY)
-  })
+  watch(
+    () => room.timeline,
+    () => saveUnsent(conversation),
+  )
+  watch(
+    () => [composer.text, composer.quotedMessage],
+    () => {
+      saveTimer ??= setTimeout(() => {
+        saveTimer = undefined
+        saveUnsent(conversation)
+      }, SAVE_DELAY)
+    },
+  )
   onScopeDispose(() => clearTimeout(saveTimer))
 }

@@ -2,7 +2,8 @@ import { inject, provide } from 'vue'
 import type { InjectionKey } from 'vue'
 
 /**
- * Creates a pair of provide and inject functions for state that an extra (a file in `extras/`) shares with its components:
+ * Creates a pair of provide and inject functions for state that an extra (a file in `extras/`) shares with its
+ * components:
  *
  *   export const [provideAnnouncement, useAnnouncement] = createInjectionState(createAnnouncement)
  */

@@ -28,8 +28,8 @@ export interface MenuEntry {
 }
 
 /**
- * A feature of a room besides messages and composer, such as the announcement or quick replies. Each is a file in `extras/`.
- * All files there are loaded; there is no list to extend.
+ * A feature of a room besides messages and composer, such as the announcement or quick replies. Each is a file in
+ * `extras/`. All files there are loaded; there is no list to extend.
  */
 export interface RoomExtra {
   /** Kinds of conversations that have it. */

@@ -34,5 +34,6 @@ const BODIES_TIMEOUT = 2000
 /** Loads the components before their messages are shown, so that no row changes its height later. */
 export async function loadBodyComponents(records: readonly MessageRecord[]) {
   const missing = [...new Set(records.map(record => readContent(record).kind))].map(loadBody).filter(Boolean)
-  if (missing.length) await Promise.race([Promise.all(missing), new Promise(resolve => setTimeout(resolve, BODIES_TIMEOUT))])
+  if (missing.length)
+    await Promise.race([Promise.all(missing), new Promise(resolve => setTimeout(resolve, BODIES_TIMEOUT))])
 }

@@ -22,9 +22,21 @@ export function useConversation(options: RoomOptions) {
   const conversation = enterConversation(options, page)
   const { room, composer, history, outbox, uploads } = conversation
   const { visible } = usePage()
-  watch(visible, (isVisible) => { room.visible = isVisible }, { immediate: true, flush: 'sync' })
+  watch(
+    visible,
+    isVisible => {
+      room.visible = isVisible
+    },
+    { immediate: true, flush: 'sync' },
+  )
   const isSeen = useSeen(() => visible.value && !isPageCovered())
-  watch(isSeen, (seen) => { room.isSeen = seen }, { immediate: true, flush: 'sync' })
+  watch(
+    isSeen,
+    seen => {
+      room.isSeen = seen
+    },
+    { immediate: true, flush: 'sync' },
+  )
   onPageHide(() => saveUnsent(conversation))
   onScopeDispose(() => leaveConversation(conversation, page))
 
@@ -62,7 +74,8 @@ export function useConversation(options: RoomOptions) {
       if (!copy.content) return uploads.retry(copy.key) // its file isn't uploaded yet
       const undeliveredCopy = await outbox.checkUndelivered(copy)
       if (!undeliveredCopy) return
-      // A text returns to the composer if that is empty, so that the user can edit it. Everything else is sent again unchanged.
+      // A text returns to the composer if that is empty, so that the user can edit it. Everything else is sent again
+      // unchanged.
       const canEdit = undeliveredCopy.kind === 'text' && !composer.text.trim()
       if (canEdit && outbox.moveToComposer(undeliveredCopy)) composer.field?.focus()
       else outbox.sendCopy(undeliveredCopy.key, undeliveredCopy)
@@ -76,7 +89,8 @@ export function useConversation(options: RoomOptions) {
     const draft = getDraft(composer)
     if (!outbox.send(draft)) return
     // The page's address suggests `options.suggestedText`. A reload won't suggest it again.
-    if (options.suggestedText && draft.content.includes(options.suggestedText)) saveSentText(room.chat, options.suggestedText)
+    if (options.suggestedText && draft.content.includes(options.suggestedText))
+      saveSentText(room.chat, options.suggestedText)
     composer.quotedMessage = undefined
     composer.field?.clear()
   }

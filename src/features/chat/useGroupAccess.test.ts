@@ -10,16 +10,37 @@ import { useGroupAccess } from './useGroupAccess'
 
 vi.mock('@/api/groups', () => ({ getGroupDetail: vi.fn(), getGroupMuteStatus: vi.fn() }))
 
-const record = { group_id: 12, group_name: '算力群', member_count: 35, member_info: { role: 'member', group_remark: '' } }
+const record = {
+  group_id: 12,
+  group_name: '算力群',
+  member_count: 35,
+  member_info: { role: 'member', group_remark: '' },
+}
 
 function openGroup(detail: object = record) {
   vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { ...detail, group_number: '88' } as GroupRecord })
-  vi.mocked(getGroupMuteStatus).mockResolvedValue({ status: 200, data: { group_mute: { is_all_muted: 0 } } as GroupMuteStatus })
-  const connection = { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, reconnect: () => {}, loadPage: async () => [] }
-  const room = createRoom(readRoomOptions({ isGroup: '1', groupNumber: '88', groupRemark: '旧备注' }), { id: 7, name: '何以川', avatar: '' }, connection)
+  vi.mocked(getGroupMuteStatus).mockResolvedValue({
+    status: 200,
+    data: { group_mute: { is_all_muted: 0 } } as GroupMuteStatus,
+  })
+  const connection = {
+    isOpen: () => true,
+    send: () => true,
+    flush: async () => true,
+    connect: () => {},
+    reconnect: () => {},
+    loadPage: async () => [],
+  }
+  const room = createRoom(
+    readRoomOptions({ isGroup: '1', groupNumber: '88', groupRemark: '旧备注' }),
+    { id: 7, name: '何以川', avatar: '' },
+    connection,
+  )
   const scope = effectScope()
   const showJoinPage = vi.fn()
-  const { refresh } = createApp({}).provide(pageKey, { visible: ref(true) } as never).runWithContext(() => scope.run(() => useGroupAccess(room, showJoinPage))!)
+  const { refresh } = createApp({})
+    .provide(pageKey, { visible: ref(true) } as never)
+    .runWithContext(() => scope.run(() => useGroupAccess(room, showJoinPage))!)
   return { room, refresh, scope, showJoinPage }
 }
 
@@ -27,7 +48,11 @@ test('loads the id, the name and the mutes of a group that was opened by its num
   const { room, scope } = openGroup()
   await vi.waitFor(() => expect(getGroupMuteStatus).toHaveBeenCalledWith(12))
   // The empty remark of the group's record replaces the one from the address.
-  expect(room).toMatchObject({ chat: { group_id: 12 }, group: { name: '算力群', remark: '', memberCount: 35, role: 'member' }, removalReason: '' })
+  expect(room).toMatchObject({
+    chat: { group_id: 12 },
+    group: { name: '算力群', remark: '', memberCount: 35, role: 'member' },
+    removalReason: '',
+  })
   scope.stop()
 })
 
@@ -35,14 +60,19 @@ test.each([
   ['never was a member', {}, true],
   ['was removed while the app was closed', { member_info: { ...record.member_info, is_removed: 1 } }, false],
 ])('only a user who never was a member gets to the join page: a user who %s', async (_case, fields, isShown) => {
-  const { room, refresh, scope, showJoinPage } = openGroup({ ...record, member_info: undefined, is_member: 0, ...fields })
+  const { room, refresh, scope, showJoinPage } = openGroup({
+    ...record,
+    member_info: undefined,
+    is_member: 0,
+    ...fields,
+  })
   await refresh()
   expect(showJoinPage).toHaveBeenCalledTimes(Number(isShown))
   expect(room.removalReason).toBe(isShown ? '' : '你已被移出群聊')
   scope.stop()
 })
 
-test('a removed member is told so, and doesn\'t get to the join page', async () => {
+test("a removed member is told so, and doesn't get to the join page", async () => {
   const { room, refresh, scope, showJoinPage } = openGroup()
   await refresh()
   vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { group_id: 12, is_member: 0 } as GroupRecord })
@@ -54,13 +84,29 @@ test('a removed member is told so, and doesn\'t get to the join page', async () 
 })
 
 test.each<[string, () => void, string]>([
-  ['the user is removed', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [7], message: '你已被移出群聊' }), '你已被移出群聊'],
-  ['the refusal of a message names nobody', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [], message: '@的用户不在该群' }), ''],
+  [
+    'the user is removed',
+    () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [7], message: '你已被移出群聊' }),
+    '你已被移出群聊',
+  ],
+  [
+    'the refusal of a message names nobody',
+    () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [], message: '@的用户不在该群' }),
+    '',
+  ],
   ['the event names no group', () => emitAppEvent('group_member_removed', { user_ids: [7] }), ''],
   ['another user is removed', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [8, 9] }), ''],
   ['the event is about another group', () => emitAppEvent('group_member_removed', { group_id: 13, user_ids: [] }), ''],
-  ['the event names another group by its number', () => emitAppEvent('group_member_removed', { group_number: '89', user_ids: [] }), ''],
-  ['a chat message contains words like those of a removal', () => emitAppEvent('chat', { group_id: 12, log_id: 1, msn: '你好，今天不在上海，晚点群里说' }), ''],
+  [
+    'the event names another group by its number',
+    () => emitAppEvent('group_member_removed', { group_number: '89', user_ids: [] }),
+    '',
+  ],
+  [
+    'a chat message contains words like those of a removal',
+    () => emitAppEvent('chat', { group_id: 12, log_id: 1, msn: '你好，今天不在上海，晚点群里说' }),
+    '',
+  ],
 ])('tells whether the user was removed from this group: %s', async (_case, emitEvent, removalReason) => {
   const { room, refresh, scope } = openGroup()
   await refresh()
@@ -71,7 +117,7 @@ test.each<[string, () => void, string]>([
   scope.stop()
 })
 
-test('when an event names nobody, the group\'s record tells whether the user was removed', async () => {
+test("when an event names nobody, the group's record tells whether the user was removed", async () => {
   const { room, refresh, scope } = openGroup()
   await refresh()
   vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { group_id: 12, is_member: 0 } as GroupRecord })

@@ -30,7 +30,10 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
   let wasMember = false
 
   /** Sends one request at a time. Calls during a request get its result. */
-  const refresh = () => pendingLoad ??= load().finally(() => { pendingLoad = undefined })
+  const refresh = () =>
+    (pendingLoad ??= load().finally(() => {
+      pendingLoad = undefined
+    }))
 
   const load = useBackgroundLoad(async () => {
     if (room.chat.kind !== 'group') return
@@ -40,7 +43,8 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
       room.historyState = 'failed'
       return
     }
-    // Messages can't load before this request returns the group's id. Until then, the history shows the state of this request.
+    // Messages can't load before this request returns the group's id. Until then, the history shows the state of this
+    // request.
     if (!isChatIdKnown(room)) room.historyState = 'loading'
     try {
       const { data } = await getGroupDetail(group_id ? { group_id } : { group_number: room.group.number })
@@ -80,7 +84,9 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
     if (isCurrent()) room.muteReason = muteReason
   })
 
-  const reload = () => { void (pendingLoad ? pendingLoad.then(refresh) : refresh()) } // a running request may return older data
+  const reload = () => {
+    void (pendingLoad ? pendingLoad.then(refresh) : refresh())
+  } // a running request may return older data
   function reloadRights() {
     reload()
     void loadMutes()
@@ -100,7 +106,8 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
   function onMemberRemoved(removal: MemberRemoval) {
     if (room.chat.kind !== 'group' || isForOtherGroup(removal)) return
     const namesThisGroup = removal.group_id || (removal.group_number && room.group.number)
-    // Another member was removed, which changes the member count. Or the event doesn't say who was removed, or from which group.
+    // Another member was removed, which changes the member count. Or the event doesn't say who was removed, or from
+    // which group.
     if (!isRemovalOf(removal, room.me.id) || !namesThisGroup) return reload()
     const text = removal.message || REMOVED_TEXT
     if (!room.removalReason && room.visible) toast(text)

@@ -95,7 +95,9 @@ export function useHistory(room: Room) {
     if (isLoaded()) gapStartId ??= findGapStartId()
     else room.historyState = 'loading'
     // Only shows the error: a later reply is still used.
-    const timeoutTimer = setTimeout(() => { if (isCurrent() && !isLoaded()) setFailed() }, HISTORY_TIMEOUT)
+    const timeoutTimer = setTimeout(() => {
+      if (isCurrent() && !isLoaded()) setFailed()
+    }, HISTORY_TIMEOUT)
     try {
       while (await loadPage(page, isCurrent)) page += 1
     } catch (error) {
@@ -120,7 +122,7 @@ export function useHistory(room: Room) {
     if (!isLoaded()) {
       showFirstPage(messages)
       // A newer call now loads pages until it meets this one.
-      gapStartId = isCurrent() ? undefined : messages.at(-1)?.id ?? 0
+      gapStartId = isCurrent() ? undefined : (messages.at(-1)?.id ?? 0)
       return false
     }
     if (!room.followsNewest) countUnseen(messages, timelineBefore)
@@ -175,7 +177,7 @@ export function useHistory(room: Room) {
    * failure, but not when it stops at this limit.
    */
   async function loadSince(id: number) {
-    if (!await loadAllNewest()) return false
+    if (!(await loadAllNewest())) return false
     const isMissing = () => id > 0 && !room.isHistoryComplete && (getLoadedMessages(room.timeline)[0]?.id ?? 0) > id
     for (let pageCount = 0; isMissing() && pageCount < MAX_MISSED_PAGES; pageCount++) {
       await loadOlder()
@@ -185,7 +187,10 @@ export function useHistory(room: Room) {
   }
 
   let olderLoad: Promise<void> | undefined
-  const loadOlder = () => olderLoad ??= fetchOlder().finally(() => { olderLoad = undefined })
+  const loadOlder = () =>
+    (olderLoad ??= fetchOlder().finally(() => {
+      olderLoad = undefined
+    }))
 
   async function fetchOlder() {
     if (room.historyState === 'failed') return loadNewest()
@@ -223,7 +228,11 @@ export function useHistory(room: Room) {
     void loadNewest()
   }
 
-  watch(() => isChatIdKnown(room), () => loadNewest(), { immediate: true })
+  watch(
+    () => isChatIdKnown(room),
+    () => loadNewest(),
+    { immediate: true },
+  )
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => loadNewest())
   useAppEvent('groupChatHistoryDeleted', ({ groupId, isAllSelected }) => {
     // With `isAllSelected`, all messages of a member were deleted, and the event doesn't list them.
@@ -231,14 +240,20 @@ export function useHistory(room: Room) {
   })
   // When all loaded messages were deleted one by one, older ones may remain on the server.
   const mayHaveOlderMessages = () => isLoaded() && !room.isHistoryComplete
-  watch(() => mayHaveOlderMessages() && room.timeline.entries.every(isLocalCopy), (isEmpty) => {
-    if (isEmpty) reloadAll()
-  })
+  watch(
+    () => mayHaveOlderMessages() && room.timeline.entries.every(isLocalCopy),
+    isEmpty => {
+      if (isEmpty) reloadAll()
+    },
+  )
   onScopeDispose(() => clearTimeout(retryTimer))
 
-  watch(() => room.followsNewest && room.timeline.entries.length > MAX_LOADED_MESSAGES, (hasTooMany) => {
-    if (hasTooMany) dropOlderThan(getLoadedMessages(room.timeline).at(-MAX_LOADED_MESSAGES / 2))
-  })
+  watch(
+    () => room.followsNewest && room.timeline.entries.length > MAX_LOADED_MESSAGES,
+    hasTooMany => {
+      if (hasTooMany) dropOlderThan(getLoadedMessages(room.timeline).at(-MAX_LOADED_MESSAGES / 2))
+    },
+  )
 
   return { loadNewest, loadSince, loadOlder }
 }

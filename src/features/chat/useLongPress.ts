@@ -7,13 +7,13 @@ const LONG_PRESS_DELAY = 450
 const MAX_MOVEMENT = 10
 
 /**
- * Most browsers report a long touch as `contextmenu`. Only iOS doesn't, and needs pointer events. Elsewhere only a mouse needs
- * the timer, so the list listens to mouse events: listening to touches slows down scrolling.
+ * Most browsers report a long touch as `contextmenu`. Only iOS doesn't, and needs pointer events. Elsewhere only a
+ * mouse needs the timer, so the list listens to mouse events: listening to touches slows down scrolling.
  */
 const firesContextMenu = !globalThis.CSS?.supports('-webkit-touch-callout', 'none')
 const [DOWN, MOVE, UP, CANCEL] = firesContextMenu
-  ? ['mousedown', 'mousemove', 'mouseup', 'mouseleave'] as const
-  : ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const
+  ? (['mousedown', 'mousemove', 'mouseup', 'mouseleave'] as const)
+  : (['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const)
 
 /**
  * The element that an arrow key focuses: up and down move between messages, left and right between the parts of one.
@@ -22,10 +22,17 @@ const [DOWN, MOVE, UP, CANCEL] = firesContextMenu
 function findNextElement(list: Element, current: Element, key: string) {
   const bodies = [...list.querySelectorAll<HTMLElement>('.body, .review')]
   const row = current.closest('[data-key]')
-  const index = row ? bodies.findIndex(body => row.contains(body)) : bodies.length // on the list itself, the up key leads to the last message
-  const focusableParts = [...row?.querySelectorAll<HTMLElement>('.body, button:not(:disabled), a[href]') ?? []]
-  const getSibling = (step: number) => focusableParts.at((focusableParts.indexOf(current as HTMLElement) + step) % focusableParts.length)
-  return { ArrowUp: bodies[index - 1], ArrowDown: bodies[index + 1], ArrowLeft: getSibling(-1), ArrowRight: getSibling(1) }[key]
+  // On the list itself, the up key leads to the last message.
+  const index = row ? bodies.findIndex(body => row.contains(body)) : bodies.length
+  const focusableParts = [...(row?.querySelectorAll<HTMLElement>('.body, button:not(:disabled), a[href]') ?? [])]
+  const getSibling = (step: number) =>
+    focusableParts.at((focusableParts.indexOf(current as HTMLElement) + step) % focusableParts.length)
+  return {
+    ArrowUp: bodies[index - 1],
+    ArrowDown: bodies[index + 1],
+    ArrowLeft: getSibling(-1),
+    ArrowRight: getSibling(1),
+  }[key]
 }
 
 /**
@@ -73,7 +80,8 @@ export function useLongPress(findEntry: (key: string) => TimelineEntry | undefin
     },
     keydown(event: KeyboardEvent) {
       const target = event.target as Element
-      const opensMenu = event.key === 'Enter' && target.matches('.body:not(button)') // a button reacts to Enter by itself
+      // A button reacts to Enter by itself.
+      const opensMenu = event.key === 'Enter' && target.matches('.body:not(button)')
       const nextElement = findNextElement(event.currentTarget as Element, target, event.key)
       if (!opensMenu && !nextElement) return
       event.preventDefault()

@@ -25,7 +25,11 @@ interface Upload {
  * Chosen pictures and videos show at once. They are uploaded one after the other, and sent in the order in which they
  * were chosen.
  */
-export function useMessageUploads(room: Room, { mayWrite, appendCopy, sendCopy, setUndelivered, updateCopy }: Outbox, takeQuotedMessage: () => Draft['answered']) {
+export function useMessageUploads(
+  room: Room,
+  { mayWrite, appendCopy, sendCopy, setUndelivered, updateCopy }: Outbox,
+  takeQuotedMessage: () => Draft['answered'],
+) {
   const previewUrls: string[] = []
   onScopeDispose(() => previewUrls.forEach(url => URL.revokeObjectURL(url)))
   /** Files that aren't uploaded yet, by the key of their message. */
@@ -51,8 +55,8 @@ export function useMessageUploads(room: Room, { mayWrite, appendCopy, sendCopy, 
         const storedFile = await loadPendingFile(fileKey)
         if (!storedFile) throw new Error('原文件已不在手机上，请重新选择')
         const content = await (draft.type === PICTURE ? uploadImage(storedFile) : uploadVideo(storedFile))
-        // The login changed during the upload, and the message could be sent as another user. The file stays stored: when the same user is
-        // back, `restore` shows it.
+        // The login changed during the upload, and the message could be sent as another user. The file stays stored:
+        // when the same user is back, `restore` shows it.
         if (!isSameAuthSession(session, getAuthSessionSnapshot())) return
         uploads.delete(key)
         deletePendingFile(fileKey)
@@ -79,10 +83,15 @@ export function useMessageUploads(room: Room, { mayWrite, appendCopy, sendCopy, 
     updateCopy(key, { preview: previewUrl })
   }
 
-  /** Runs `add`, which reads the chosen files and shows them. Large ones take seconds, in which the user may leave the chat. */
+  /**
+   * Runs `add`, which reads the chosen files and shows them. Large ones take seconds, in which the user may leave the
+   * chat.
+   */
   async function addFiles(add: () => Promise<void>) {
     room.isAddingFiles = true
-    await add().finally(() => { room.isAddingFiles = false })
+    await add().finally(() => {
+      room.isAddingFiles = false
+    })
   }
 
   const createPreview = (file: File) => {
@@ -93,7 +102,8 @@ export function useMessageUploads(room: Room, { mayWrite, appendCopy, sendCopy, 
   const pickPictures = useTask(async () => {
     if (!mayWrite()) return
     const files = await chooseImages()
-    let quotedMessage = files.length ? takeQuotedMessage() : undefined // at once: during the uploads, the user may quote another message
+    // At once: during the uploads, the user may quote another message.
+    let quotedMessage = files.length ? takeQuotedMessage() : undefined
     await addFiles(async () => {
       for (const file of files) {
         const previewUrl = createPreview(file)
@@ -108,7 +118,8 @@ export function useMessageUploads(room: Room, { mayWrite, appendCopy, sendCopy, 
     const file = mayWrite() ? await chooseVideo() : undefined
     if (!file) return
     const kilobytes = Math.ceil(file.size / 1024)
-    if (kilobytes < MAX_VIDEO_MEGABYTES * 1024) await addFiles(() => addUpload(file, { type: VIDEO, content: '' }, createPreview(file)))
+    if (kilobytes < MAX_VIDEO_MEGABYTES * 1024)
+      await addFiles(() => addUpload(file, { type: VIDEO, content: '' }, createPreview(file)))
     else void showModal({ title: '提示', content: `视频超出限制${MAX_VIDEO_MEGABYTES}MB`, showCancel: false })
   })
 
@@ -117,5 +128,11 @@ export function useMessageUploads(room: Room, { mayWrite, appendCopy, sendCopy, 
     enqueue(key)
   }
 
-  return { pickPictures: pickPictures.run, pickVideo: pickVideo.run, retry, restore, pending: uploads as ReadonlyMap<string, Upload> }
+  return {
+    pickPictures: pickPictures.run,
+    pickVideo: pickVideo.run,
+    retry,
+    restore,
+    pending: uploads as ReadonlyMap<string, Upload>,
+  }
 }

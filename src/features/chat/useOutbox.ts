@@ -33,11 +33,18 @@ const ECHO_TIMEOUT = 30_000
 let lastSendingRoom: Room | undefined
 
 /** `answered` is the quoted message. */
-export const toDraft = ({ type, content, answered, mentions }: LocalCopy): Draft =>
-  ({ type, content, answered, mentions })
+export const toDraft = ({ type, content, answered, mentions }: LocalCopy): Draft => ({
+  type,
+  content,
+  answered,
+  mentions,
+})
 
-export const toMessageContent = ({ type, content, answered, mentions }: Draft) =>
-  ({ ...readContent({ msn_type: type, msn: content }), answered, mentions })
+export const toMessageContent = ({ type, content, answered, mentions }: Draft) => ({
+  ...readContent({ msn_type: type, msn: content }),
+  answered,
+  mentions,
+})
 
 /** If the server refuses a message because the quoted one is gone: the text that replaces the quoted one. */
 function getRemovalText(reason: string) {
@@ -166,7 +173,7 @@ export function useOutbox(
     const oldestPendingCopy = getCopies().find(({ undelivered, content }) => !undelivered && content)
     if (!oldestPendingCopy) return undefined
     const hasServerHandledAll = await room.connection.flush()
-    if (!hasServerHandledAll || !await loadSince(oldestPendingCopy.after)) return undefined
+    if (!hasServerHandledAll || !(await loadSince(oldestPendingCopy.after))) return undefined
     const copy = getCopy(oldestPendingCopy.key) // undefined if its echo has replaced it
     return copy?.undelivered ? undefined : copy
   }
@@ -208,7 +215,7 @@ export function useOutbox(
     const keysBefore = new Set(sentKeys)
     const isAwaitingEcho = ({ key, undelivered }: LocalCopy) => keysBefore.has(key) && sentKeys.has(key) && !undelivered
     const findCopy = () => getCopies().find(copy => isAwaitingEcho(copy) && copy.type === type && copy.after < id)
-    if (!findCopy() || !await room.connection.flush()) return
+    if (!findCopy() || !(await room.connection.flush())) return
     await refusalQueue // a refused copy returns to the composer
     const copy = findCopy()
     if (copy) room.timeline = removeEntry(room.timeline, copy.key)

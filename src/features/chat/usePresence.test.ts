@@ -5,7 +5,14 @@ import { createRoom } from './room'
 import { readRoomOptions } from './roomOptions'
 import { usePresence } from './usePresence'
 
-const connection = { isOpen: () => true, send: vi.fn((_frame: object) => true), flush: async () => true, connect: () => {}, reconnect: () => {}, loadPage: async () => [] }
+const connection = {
+  isOpen: () => true,
+  send: vi.fn((_frame: object) => true),
+  flush: async () => true,
+  connect: () => {},
+  reconnect: () => {},
+  loadPage: async () => [],
+}
 
 function open(query: Record<string, string>) {
   const room = createRoom(readRoomOptions(query), { id: 7, name: '', avatar: '' }, connection)
@@ -14,7 +21,10 @@ function open(query: Record<string, string>) {
   return { room, scope }
 }
 
-const frame = (moment: 'start' | 'end', uuid: number, source = {}) => ({ type: `user_chat_${moment}`, data: { uuid, ...source } })
+const frame = (moment: 'start' | 'end', uuid: number, source = {}) => ({
+  type: `user_chat_${moment}`,
+  data: { uuid, ...source },
+})
 const takeSentFrames = () => connection.send.mock.calls.splice(0).map(([first]) => first)
 
 test('tells the server after each connect which private chat is visible, and only once from which page it was opened', () => {
@@ -24,7 +34,12 @@ test('tells the server after each connect which private chat is visible, and onl
   emitAppEvent('socket_open')
   scope.stop()
   const chat_source = { type: 'group_profile', group_id: 9 }
-  expect(takeSentFrames()).toEqual([frame('start', 42, { chat_source }), frame('start', 42, { chat_source }), frame('start', 42), frame('end', 42)])
+  expect(takeSentFrames()).toEqual([
+    frame('start', 42, { chat_source }),
+    frame('start', 42, { chat_source }),
+    frame('start', 42),
+    frame('end', 42),
+  ])
 })
 
 test('only one of several open conversations counts as visible', async () => {

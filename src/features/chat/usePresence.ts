@@ -32,10 +32,18 @@ export function usePresence(room: Room) {
   }
 
   // At once, because the phone may stop the app in the background.
-  watch(() => room.visible, (visible) => {
-    if (visible) enterChat()
-    else if (isEntered()) leaveChat()
-  }, { immediate: true, flush: 'sync' })
-  useAppEvent('socket_open', () => { if (isEntered()) sendStart() })
-  onScopeDispose(() => { if (isEntered()) leaveChat() })
+  watch(
+    () => room.visible,
+    visible => {
+      if (visible) enterChat()
+      else if (isEntered()) leaveChat()
+    },
+    { immediate: true, flush: 'sync' },
+  )
+  useAppEvent('socket_open', () => {
+    if (isEntered()) sendStart()
+  })
+  onScopeDispose(() => {
+    if (isEntered()) leaveChat()
+  })
 }

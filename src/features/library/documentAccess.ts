@@ -11,14 +11,20 @@ export interface DocumentAccess {
   lockReason?: 'login' | 'membership' | 'price'
 }
 
-/** The number of pages that everybody may read. Of a document with a price, only the first one shows until the user expands it. */
+/**
+ * The number of pages that everybody may read. Of a document with a price, only the first one shows until the user
+ * expands it.
+ */
 const TRIAL_PAGE_COUNT = 2
 
 /**
- * `cost_type` 1: free after signing in, 2: free for members, 3 and 4: has a price. `isExpanded`: the user has expanded the
- * document.
+ * `cost_type` 1: free after signing in, 2: free for members, 3 and 4: has a price. `isExpanded`: the user has expanded
+ * the document.
  */
-export function getReadablePages({ cost_type, is_buy, pages_count, prev_imgs }: Document, { isLogin, isVip, isExpanded }: { isLogin: boolean, isVip: boolean, isExpanded: boolean }): DocumentAccess {
+export function getReadablePages(
+  { cost_type, is_buy, pages_count, prev_imgs }: Document,
+  { isLogin, isVip, isExpanded }: { isLogin: boolean; isVip: boolean; isExpanded: boolean },
+): DocumentAccess {
   const hasPrice = cost_type > 2
   const firstPages = prev_imgs.slice(0, hasPrice ? 1 : TRIAL_PAGE_COUNT)
   if (pages_count <= firstPages.length) return { pages: firstPages, canExpand: false }
@@ -26,11 +32,20 @@ export function getReadablePages({ cost_type, is_buy, pages_count, prev_imgs }: 
   if (canReadAll) return isExpanded ? { pages: prev_imgs, canExpand: false } : { pages: firstPages, canExpand: true }
   if (!hasPrice) return { pages: firstPages, canExpand: false, lockReason: cost_type === 1 ? 'login' : 'membership' }
   if (!isExpanded) return { pages: firstPages, canExpand: true }
-  return { pages: prev_imgs.slice(0, TRIAL_PAGE_COUNT), canExpand: false, lockReason: pages_count > TRIAL_PAGE_COUNT ? 'price' : undefined }
+  return {
+    pages: prev_imgs.slice(0, TRIAL_PAGE_COUNT),
+    canExpand: false,
+    lockReason: pages_count > TRIAL_PAGE_COUNT ? 'price' : undefined,
+  }
 }
 
 /** Shown with every document. */
 export const PUBLISHER = 'Orvane'
 
 /** By `cost_type`. */
-export const accessNames: Readonly<Record<number, string>> = { 1: '注册限免', 2: 'VIP免费', 3: '付费精选', 4: '付费精选' }
+export const accessNames: Readonly<Record<number, string>> = {
+  1: '注册限免',
+  2: 'VIP免费',
+  3: '付费精选',
+  4: '付费精选',
+}

@@ -1,4 +1,11 @@
-import { getDownloadedDocuments, getFavoriteDocuments, getViewedDocuments, removeDownloads, removeFavorites, removeViewed } from '@/api/library'
+import {
+  getDownloadedDocuments,
+  getFavoriteDocuments,
+  getViewedDocuments,
+  removeDownloads,
+  removeFavorites,
+  removeViewed,
+} from '@/api/library'
 import type { DocumentFormat } from '@/api/library'
 import type { Id, Paging } from '@/api/parameters'
 
@@ -13,7 +20,7 @@ export interface ListedDocument {
 }
 
 export interface OwnList {
-  fetch: (query: Paging & { title?: string }) => Promise<{ list: ListedDocument[], count: number }>
+  fetch: (query: Paging & { title?: string }) => Promise<{ list: ListedDocument[]; count: number }>
   remove: (entryIds: readonly Id[]) => Promise<{ message?: string }>
   /** Only one entry can be selected at a time. */
   hasSingleSelection?: true
@@ -24,7 +31,16 @@ export interface OwnList {
 export const favoriteDocuments: OwnList = {
   async fetch(query) {
     const { list, count } = (await getFavoriteDocuments(query)).data
-    return { count, list: list.map(({ id, doc_id, title, type, create_time }) => ({ entryId: id, id: doc_id, title, type, time: create_time })) }
+    return {
+      count,
+      list: list.map(({ id, doc_id, title, type, create_time }) => ({
+        entryId: id,
+        id: doc_id,
+        title,
+        type,
+        time: create_time,
+      })),
+    }
   },
   remove: removeFavorites,
 }
@@ -32,7 +48,16 @@ export const favoriteDocuments: OwnList = {
 export const downloadedDocuments: OwnList = {
   async fetch(query) {
     const { list, count } = (await getDownloadedDocuments(query)).data
-    return { count, list: list.map(({ id, doc_id, title, type, create_time }) => ({ entryId: id, id: doc_id, title, type, time: create_time })) }
+    return {
+      count,
+      list: list.map(({ id, doc_id, title, type, create_time }) => ({
+        entryId: id,
+        id: doc_id,
+        title,
+        type,
+        time: create_time,
+      })),
+    }
   },
   remove: removeDownloads,
 }
@@ -40,7 +65,12 @@ export const downloadedDocuments: OwnList = {
 export const viewedDocuments: OwnList = {
   async fetch(query) {
     const { list, count } = (await getViewedDocuments(query)).data
-    return { count, list: list.flatMap(({ user_history_id, create_time, doc }) => doc ? { entryId: user_history_id, ...doc, time: create_time } : []) }
+    return {
+      count,
+      list: list.flatMap(({ user_history_id, create_time, doc }) =>
+        doc ? { entryId: user_history_id, ...doc, time: create_time } : [],
+      ),
+    }
   },
   remove: removeViewed,
   hasSingleSelection: true,

@@ -9,11 +9,14 @@ import { announceChange } from '@/screen/changes'
 import { useAppStore } from '@/session/store'
 
 declare module '@/screen/changes' {
-  interface ChangingRecords { libraryDocument: DocumentRecord }
+  interface ChangingRecords {
+    libraryDocument: DocumentRecord
+  }
 }
 
 /** The price for this user: documents with the `cost_type` 3 have a discount for members. */
-export const getUserPrice = ({ cost_type, price, discount_price }: DocumentRecord, isMember: boolean) => isMember && cost_type === 3 ? discount_price : price
+export const getUserPrice = ({ cost_type, price, discount_price }: DocumentRecord, isMember: boolean) =>
+  isMember && cost_type === 3 ? discount_price : price
 
 const documentPayment = createPayment('document', {
   start: (id: Id, way) => orderDocument(id, way === 'wechat' ? 'routine' : way), // the server's word for WeChat
@@ -22,14 +25,16 @@ const documentPayment = createPayment('document', {
 })
 
 /**
- * Buys a document for the price that was shown. `onPaid` runs once the payment has arrived or is pending, `onEarlierPayment` if it turns out
- * that an earlier attempt was paid.
+ * Buys a document for the price that was shown. `onPaid` runs once the payment has arrived or is pending,
+ * `onEarlierPayment` if it turns out that an earlier attempt was paid.
  */
 export function useDocumentPurchase(id: Id, onPaid: () => unknown, onEarlierPayment = onPaid) {
-  const payment = usePaymentSheet(documentPayment, () => onPaid(), onEarlierPayment) // without the payment's result, which `onPaid` doesn't expect
+  // Without the payment's result, which `onPaid` doesn't expect.
+  const payment = usePaymentSheet(documentPayment, () => onPaid(), onEarlierPayment)
   /** Throws if the user has bought the document meanwhile, such as on another phone. The page then shows that, too. */
   async function price() {
-    const { data } = await withOwnProfile(() => getDocument(id)) // also reloads the user, whose membership may have ended
+    // Also reloads the user, whose membership may have ended.
+    const { data } = await withOwnProfile(() => getDocument(id))
     announceChange('libraryDocument', id, data)
     if (data.is_buy === 1) {
       payment.close()

@@ -19,7 +19,7 @@ test('after a lost reply, submitting again changes the saved address; after five
     if (connection === 'offline') throw '请求失败'
     return { status: 200, data: { list: [...rows] } }
   })
-  vi.mocked(editAddress).mockImplementation(async (address) => {
+  vi.mocked(editAddress).mockImplementation(async address => {
     if (isRefused) throw { status: 400, message: '请填写正确的手机号' }
     const address_id = Number(address.address_id ?? rows.length + 1)
     rows[address_id - 1] = { ...address, address_id } as UserAddress

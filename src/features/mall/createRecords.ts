@@ -32,10 +32,13 @@ interface Submission<Content> {
 
 /**
  * Returns a composable for a form that creates records: `const createAddress = useCreateAddress()`, and then
- * `createAddress(content, draftId)`. `draftId` identifies the form's draft. If the reply gets lost and the user sends the
- * form again, the record that was created is changed instead of creating a second one.
+ * `createAddress(content, draftId)`. `draftId` identifies the form's draft. If the reply gets lost and the user sends
+ * the form again, the record that was created is changed instead of creating a second one.
  */
-function defineCreateRecord<Content extends object, Row>(key: string, { create, existingIds, find, update, resultPage, action }: CreateRecordOptions<Content, Row>) {
+function defineCreateRecord<Content extends object, Row>(
+  key: string,
+  { create, existingIds, find, update, resultPage, action }: CreateRecordOptions<Content, Row>,
+) {
   const recordCall = createIdempotentCall(key, {
     send: async (submission: Submission<Content>) => ({ ...submission, row: await create(submission.what) }),
     existingIds,
@@ -58,11 +61,16 @@ function defineCreateRecord<Content extends object, Row>(key: string, { create, 
         // After a longer time, different content means a new record.
         return getServerTime() - previous.at < RETRY_WINDOW || JSON.stringify(previous.what) === JSON.stringify(content)
       }
-      // Forgets a lost request for another record. Otherwise `run` would look up its outcome first, and could return that record.
+      // Forgets a lost request for another record. Otherwise `run` would look up its outcome first, and could return
+      // that record.
       recordCall.markDone(previous => !isSameRecord(previous))
       const previous = recordToUpdate.getRecord<Submission<Content> & { row: Row }>()
-      const created = previous && isSameRecord(previous) ? previous : await recordCall.run({ draft: draftId, what: content, at: getServerTime() })
-      // If `run` has just sent `content`, it returns this very object. A row from an earlier request always comes from `find`.
+      const created =
+        previous && isSameRecord(previous)
+          ? previous
+          : await recordCall.run({ draft: draftId, what: content, at: getServerTime() })
+      // If `run` has just sent `content`, it returns this very object. A row from an earlier request always comes from
+      // `find`.
       const isFromEarlierRequest = created.what !== content
       if (isFromEarlierRequest) {
         recordToUpdate.set(created)
@@ -80,8 +88,10 @@ export const useCreateAddress = defineCreateRecord('address', {
   create: async (address: Omit<UserAddress, 'address_id'>) => (await editAddress(address)).data,
   existingIds: async () => (await fetchAddresses()).map(({ address_id }) => address_id),
   // The server may make the first address the default one, so only a default that the user has chosen is compared.
-  find: async (address, isNew) => (await fetchAddresses())
-    .find(saved => isNew(saved.address_id) && ifMatches(saved, { ...address, is_default: address.is_default || undefined })),
+  find: async (address, isNew) =>
+    (await fetchAddresses()).find(
+      saved => isNew(saved.address_id) && ifMatches(saved, { ...address, is_default: address.is_default || undefined }),
+    ),
   update: ({ address_id }, address) => editAddress({ ...address, address_id }),
   resultPage: '地址管理',
   action: '添加地址',

@@ -17,7 +17,12 @@ test('loads again if the user is signed out during a request', async () => {
   setActivePinia(createPinia())
   useAppStore().LOGIN({ token: 'a', time: 3600 })
   let resolveReply = (_: string) => {}
-  const fetchData = vi.fn(() => new Promise<string>((resolve) => { resolveReply = resolve }))
+  const fetchData = vi.fn(
+    () =>
+      new Promise<string>(resolve => {
+        resolveReply = resolve
+      }),
+  )
   const prices = createLoader(() => 'gpu', fetchData)
   void prices.load()
   useAppStore().LOGOUT()
@@ -30,7 +35,12 @@ test('loads again if the user is signed out during a request', async () => {
 test('skips a silent reload while another request is running', async () => {
   setActivePinia(createPinia())
   let resolveReply = (_: string) => {}
-  const fetchData = vi.fn(() => new Promise<string>((resolve) => { resolveReply = resolve }))
+  const fetchData = vi.fn(
+    () =>
+      new Promise<string>(resolve => {
+        resolveReply = resolve
+      }),
+  )
   const prices = createLoader(() => 'gpu', fetchData)
   const first = prices.load()
   await prices.load({ silent: true })
@@ -46,7 +56,13 @@ test('reports an error once if the key has changed during the request', async ()
   setActivePinia(createPinia())
   const key = ref('gpu')
   const rejects: ((error: unknown) => void)[] = []
-  const prices = createLoader(() => key.value, () => new Promise((_, reject) => { rejects.push(reject) }))
+  const prices = createLoader(
+    () => key.value,
+    () =>
+      new Promise((_, reject) => {
+        rejects.push(reject)
+      }),
+  )
   const first = prices.load()
   key.value = 'memory'
   const second = prices.load()

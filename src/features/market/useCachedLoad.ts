@@ -11,25 +11,34 @@ interface TimedData<Data> {
 }
 
 /**
- * `useLoad` for data that depend on a key, such as a category or a time range. It loads only when `load` is called. When the
- * key changes, the data of the old key disappear. The last reply for each key is cached, and shown with its age when that
- * key is chosen again.
+ * `useLoad` for data that depend on a key, such as a category or a time range. It loads only when `load` is called.
+ * When the key changes, the data of the old key disappear. The last reply for each key is cached, and shown with its
+ * age when that key is chosen again.
  */
 export function useCachedLoad<Data>(getKey: () => string, fetchData: () => Promise<Data>): CachedLoad<Data> {
   /** Receives the error of the latest `load`. */
   let latestLoad: { error?: unknown } = {}
-  const loaded = useLoad<TimedData<Data>>(async () => ({ data: { value: await fetchData(), loadedAt: getServerTime() } }), {
-    lazy: true,
-    onFailure: (error) => { latestLoad.error = error },
-  })
+  const loaded = useLoad<TimedData<Data>>(
+    async () => ({ data: { value: await fetchData(), loadedAt: getServerTime() } }),
+    {
+      lazy: true,
+      onFailure: error => {
+        latestLoad.error = error
+      },
+    },
+  )
 
   const cache = new Map<string, TimedData<Data>>()
-  watch(getKey, (newKey, oldKey) => {
-    if (loaded.data) cache.set(oldKey, loaded.data)
-    const cached = cache.get(newKey)
-    if (cached) loaded.setData(cached)
-    else loaded.clear()
-  }, { flush: 'sync' })
+  watch(
+    getKey,
+    (newKey, oldKey) => {
+      if (loaded.data) cache.set(oldKey, loaded.data)
+      const cached = cache.get(newKey)
+      if (cached) loaded.setData(cached)
+      else loaded.clear()
+    },
+    { flush: 'sync' },
+  )
 
   async function load({ silent = false } = {}) {
     if (silent) {
@@ -37,7 +46,7 @@ export function useCachedLoad<Data>(getKey: () => string, fetchData: () => Promi
       return undefined
     }
     // From here on, errors belong to this call. An earlier one that is still waiting returns none.
-    const currentLoad = latestLoad = {} as typeof latestLoad
+    const currentLoad = (latestLoad = {} as typeof latestLoad)
     if (!loaded.data) loaded.clear() // shows the loading state on a retry
     await loaded.reload()
     return currentLoad.error
@@ -46,7 +55,10 @@ export function useCachedLoad<Data>(getKey: () => string, fetchData: () => Promi
   return reactive({
     data: computed(() => loaded.data?.value),
     failure: computed(() => loaded.failure),
-    outdatedSince: useOutdatedSince(() => loaded.data?.loadedAt, () => loaded.failure !== undefined),
+    outdatedSince: useOutdatedSince(
+      () => loaded.data?.loadedAt,
+      () => loaded.failure !== undefined,
+    ),
     load,
     setData: (value: Data) => loaded.setData({ value, loadedAt: loaded.data?.loadedAt ?? getServerTime() }),
   }) as CachedLoad<Data>

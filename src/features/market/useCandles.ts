@@ -12,17 +12,25 @@ interface LoadedCandles {
 }
 
 /**
- * The price chart of a product or a category. When the user chooses another interval, the candles of the previous one stay
- * visible until the new ones are loaded. `isPrevious` marks them.
+ * The price chart of a product or a category. When the user chooses another interval, the candles of the previous one
+ * stay visible until the new ones are loaded. `isPrevious` marks them.
  */
-export function useCandles(getCode: () => string, fetchCandles: (code: string, interval: CandleInterval) => Promise<{ data: MarketCandleChart }>) {
+export function useCandles(
+  getCode: () => string,
+  fetchCandles: (code: string, interval: CandleInterval) => Promise<{ data: MarketCandleChart }>,
+) {
   const interval = ref<CandleInterval>('日线')
-  const loadedCandles = useCachedLoad(() => `${getCode()} ${interval.value}`, async (): Promise<LoadedCandles> => {
-    const [code, loadedInterval] = [getCode(), interval.value] // both may change while the request runs
-    return { code, interval: loadedInterval, candles: readCandles((await fetchCandles(code, loadedInterval)).data) }
-  })
+  const loadedCandles = useCachedLoad(
+    () => `${getCode()} ${interval.value}`,
+    async (): Promise<LoadedCandles> => {
+      const [code, loadedInterval] = [getCode(), interval.value] // both may change while the request runs
+      return { code, interval: loadedInterval, candles: readCandles((await fetchCandles(code, loadedInterval)).data) }
+    },
+  )
 
-  const chart = computed<LoadedCandles | undefined>(previous => loadedCandles.data ?? (previous?.code === getCode() ? previous : undefined))
+  const chart = computed<LoadedCandles | undefined>(
+    previous => loadedCandles.data ?? (previous?.code === getCode() ? previous : undefined),
+  )
 
   async function load(options?: { silent?: boolean }) {
     const error = await loadedCandles.load(options) // undefined for silent reloads, even if they fail

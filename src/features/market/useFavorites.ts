@@ -13,12 +13,15 @@ import { useCachedLoad } from './useCachedLoad'
 declare module '@/platform/events' {
   interface AppEvents {
     /** The user has added a product to their favourites, or removed it. */
-    market_favorite: { product: MarketProduct, isFavorite: boolean }
+    market_favorite: { product: MarketProduct; isFavorite: boolean }
   }
 }
 
-export const favoriteTabs = [{ value: 'all', label: '全部' }, { value: 'fav', label: '自选' }] as const
-type Tab = typeof favoriteTabs[number]['value']
+export const favoriteTabs = [
+  { value: 'all', label: '全部' },
+  { value: 'fav', label: '自选' },
+] as const
+type Tab = (typeof favoriteTabs)[number]['value']
 
 const PAGE_SIZE = 100
 
@@ -40,7 +43,10 @@ async function fetchAllFavorites() {
 /** The user's favourite products, and whether a table shows only them. */
 export function useFavorites(initialTab: Tab = 'all') {
   const store = useAppStore()
-  const loadedProducts = useCachedLoad(() => String(store.uid ?? ''), async () => store.isLogin ? fetchAllFavorites() : [])
+  const loadedProducts = useCachedLoad(
+    () => String(store.uid ?? ''),
+    async () => (store.isLogin ? fetchAllFavorites() : []),
+  )
   const products = computed(() => loadedProducts.data ?? [])
   const codes = computed(() => new Set(products.value.map(({ code }) => code)))
 
@@ -56,7 +62,7 @@ export function useFavorites(initialTab: Tab = 'all') {
 
   const chosenTab = ref(initialTab)
   const tab = computed({
-    get: () => store.isLogin ? chosenTab.value : 'all', // visitors have no favourites
+    get: () => (store.isLogin ? chosenTab.value : 'all'), // visitors have no favourites
     set(newTab) {
       if (newTab === 'all') chosenTab.value = newTab
       else {

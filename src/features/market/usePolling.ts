@@ -4,10 +4,16 @@ import { useClock } from '@/ui/useClock'
 
 /** Milliseconds between two reloads of visible prices. */
 const POLLING_INTERVAL = 15_000
-/** Milliseconds after which prices are marked as outdated, for example when the phone has just woken up and newer ones are still loading. */
+/**
+ * Milliseconds after which prices are marked as outdated, for example when the phone has just woken up and newer ones
+ * are still loading.
+ */
 const MAX_AGE = 120_000
 
-/** Reloads regularly while the page is visible, and at once on return if the last reload was longer ago than the interval. */
+/**
+ * Reloads regularly while the page is visible, and at once on return if the last reload was longer ago than the
+ * interval.
+ */
 export function usePolling(load: () => unknown) {
   let lastLoadTime = Date.now()
   let isLoading = false

@@ -7,6 +7,8 @@ export function useShowMore<Item>(getItems: () => readonly Item[], stepSize: num
   return reactive({
     visibleItems: computed(() => getItems().slice(0, visibleCount.value)),
     hasMore,
-    showMore: () => { if (hasMore.value) visibleCount.value += stepSize },
+    showMore: () => {
+      if (hasMore.value) visibleCount.value += stepSize
+    },
   })
 }

@@ -5,12 +5,14 @@ import { describeFollower, describeNotice } from './describeNotice'
 
 const user = { nickname: '顾南' }
 
-// `notice_type` 2: a comment, 3: a like, 4: a favourite. `pk_type` 1: on a listing, 2: on a wish, 3: on a community post. `reply`: the user who did it.
+// `notice_type` 2: a comment, 3: a like, 4: a favourite. `pk_type` 1: on a listing, 2: on a wish, 3: on a community
+// post. `reply`: the user who did it.
 test.each([
   [{ notice_type: 2, notice: '还有吗？', reply: user }, '顾南评论了你：还有吗？'],
   [{ notice_type: 3, pk_type: 2, comment_id: 0, reply: user }, '顾南赞了你的发布需求'],
   [{ notice_type: 3, pk_type: 1, comment_id: 5, reply: user }, '顾南赞了你的评论'],
-  [{ notice_type: 3, pk_type: 3, comment_id: 5, reply: user }, '顾南赞了你的社区作品'], // in the community, a liked comment is described like a liked post
+  // In the community, a liked comment is described like a liked post.
+  [{ notice_type: 3, pk_type: 3, comment_id: 5, reply: user }, '顾南赞了你的社区作品'],
   [{ notice_type: 4, pk_type: 1, reply: {} }, '收藏了你的发布商品'],
   [{ notice_type: 2, notice: '还有吗？' }, ''], // a notice without `reply` isn't described
 ])('describes the notice %j as %s', (notice, text) => {

@@ -12,7 +12,10 @@ const getName = (user?: object) => {
   return name === '用户' ? '' : isolateDirection(name)
 }
 
-/** Describes the newest interaction with the user's posts: "顾南评论了你：这批内存还有吗？" The field `reply` holds the other user. */
+/**
+ * Describes the newest interaction with the user's posts: "顾南评论了你：这批内存还有吗？" The field `reply` holds the
+ * other user.
+ */
 export function describeNotice({ notice_type, pk_type, comment_id, notice, reply: user }: InteractionNotice) {
   if (!user) return ''
   const isAboutComment = Number(comment_id) > 0
@@ -26,4 +29,5 @@ export function describeNotice({ notice_type, pk_type, comment_id, notice, reply
   return getName(user) + (actions[notice_type] ?? '')
 }
 
-export const describeFollower = (follow?: FollowRelationRow) => follow ? `${getName(follow.follower)}关注了你` : '暂无消息'
+export const describeFollower = (follow?: FollowRelationRow) =>
+  follow ? `${getName(follow.follower)}关注了你` : '暂无消息'

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 import { mergeFirstPage, mergeRows } from './mergeRows'
 
-const row = (sessionKey: string, sortTime: number, fields = {}) => ({ sessionKey, sortTime, ...fields }) as ChatSessionRow
+const row = (sessionKey: string, sortTime: number, fields = {}) =>
+  ({ sessionKey, sortTime, ...fields }) as ChatSessionRow
 const keys = (rows: ChatSessionRow[]) => rows.map(({ sessionKey }) => sessionKey).join(' ')
 
 test('updates an existing row in place, keeps the fields that the new one lacks, and adds new rows', () => {
@@ -14,8 +15,8 @@ test('updates an existing row in place, keeps the fields that the new one lacks,
   expect(keys(rows)).toBe('a b')
 })
 
-// Row a is newer than the first page's last row, so it would be on that page if it still existed. New rows are added at the
-// end, because the message tab sorts all rows.
+// Row a is newer than the first page's last row, so it would be on that page if it still existed. New rows are added at
+// the end, because the message tab sorts all rows.
 test.each([
   ['keeps the rows of later pages', false, 'b d e c'],
   ['removes all other rows when there are no later pages', true, 'b c'],

@@ -1,8 +1,8 @@
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 
 /**
- * Updates the known conversations and adds the new ones. Changes the existing objects, so that Vue renders only what has
- * changed.
+ * Updates the known conversations and adds the new ones. Changes the existing objects, so that Vue renders only what
+ * has changed.
  */
 export function mergeRows(rows: ChatSessionRow[], newRows: readonly ChatSessionRow[]) {
   const rowsByKey = new Map(rows.map(row => [row.sessionKey, row]))
@@ -15,7 +15,8 @@ export function mergeRows(rows: ChatSessionRow[], newRows: readonly ChatSessionR
 
 /**
  * Replaces the first page after a reload. Rows of later pages stay, so that the list doesn't jump for a user who has
- * scrolled down. Rows that belong on the first page but are missing there are removed. `isAll`: the page replaces all rows.
+ * scrolled down. Rows that belong on the first page but are missing there are removed. `isAll`: the page replaces all
+ * rows.
  */
 export function mergeFirstPage(rows: ChatSessionRow[], page: readonly ChatSessionRow[], isAll: boolean) {
   const pageKeys = new Set(page.map(row => row.sessionKey))

@@ -17,15 +17,25 @@ vi.mock('@/platform/feedback')
 vi.mock('@/platform/network', () => ({ isOnline: async () => true, onNetworkChange: () => () => {} }))
 
 /** Requests without a reply yet. `reply` sends the groups `from` to `to`, with `change` applied to the first one. */
-let pendingRequests: { page: number, reply: (from: number, to: number, change?: object) => void, fail: () => void }[]
+let pendingRequests: { page: number; reply: (from: number, to: number, change?: object) => void; fail: () => void }[]
 let scope: ReturnType<typeof effectScope>
 let list: Conversations
 
 /** The record of a group, one of 25. Group 1 has the newest message. */
-const createRecord = (groupId: number) => ({ chat_type: 3, group_id: groupId, last_log_id: 100 - groupId, last_time: 2_000_000_000 - groupId, num: 0 })
-const getGroupIds = () => list.rows.value.map(({ chat }) => chat?.kind === 'group' ? chat.group_id : 0).sort((one, other) => one - other)
+const createRecord = (groupId: number) => ({
+  chat_type: 3,
+  group_id: groupId,
+  last_log_id: 100 - groupId,
+  last_time: 2_000_000_000 - groupId,
+  num: 0,
+})
+const getGroupIds = () =>
+  list.rows.value.map(({ chat }) => (chat?.kind === 'group' ? chat.group_id : 0)).sort((one, other) => one - other)
 
-const open = () => createApp({}).provide(pageKey, { visible: ref(true) } as never).runWithContext(() => scope.run(useConversations)!)
+const open = () =>
+  createApp({})
+    .provide(pageKey, { visible: ref(true) } as never)
+    .runWithContext(() => scope.run(useConversations)!)
 
 beforeEach(() => {
   setActivePinia(createPinia())
@@ -33,17 +43,20 @@ beforeEach(() => {
   useAppStore().SETUID(7)
   userStorage('messages_first_page').remove()
   pendingRequests = []
-  vi.mocked(serviceList).mockImplementation(({ page }) => new Promise((resolve, reject) => {
-    pendingRequests.push({
-      page: page!,
-      reply(from, to, change = {}) {
-        const rows = Array.from({ length: to - from + 1 }, (_, index) => createRecord(from + index))
-        Object.assign(rows[0]!, change)
-        resolve({ status: 200, data: { list: rows, count: 25 } })
-      },
-      fail: () => reject({ status: 400, message: '服务繁忙' }),
-    })
-  }))
+  vi.mocked(serviceList).mockImplementation(
+    ({ page }) =>
+      new Promise((resolve, reject) => {
+        pendingRequests.push({
+          page: page!,
+          reply(from, to, change = {}) {
+            const rows = Array.from({ length: to - from + 1 }, (_, index) => createRecord(from + index))
+            Object.assign(rows[0]!, change)
+            resolve({ status: 200, data: { list: rows, count: 25 } })
+          },
+          fail: () => reject({ status: 400, message: '服务繁忙' }),
+        })
+      }),
+  )
   scope = effectScope()
   list = open()
 })
@@ -70,7 +83,10 @@ test('loads page after page; calls during a request share one further request', 
   await Promise.all(later)
   expect(pendingRequests).toEqual([])
 
-  for (const [page, from, to] of [[2, 11, 20], [3, 21, 25]] as const) {
+  for (const [page, from, to] of [
+    [2, 11, 20],
+    [3, 21, 25],
+  ] as const) {
     const loaded = list.loadMore()
     const more = await nextRequest()
     expect(more.page).toBe(page)
@@ -139,7 +155,7 @@ test('a refresh also updates the unread counts of later pages', async () => {
   expect(list.state).toMatchObject({ loadedCount: 20, finished: false })
 })
 
-test('a page with a deleted group isn\'t taken for the last one', async () => {
+test("a page with a deleted group isn't taken for the last one", async () => {
   rememberGroupChatListDelete({ group_id: 4, deleted_last_log_id: 96 }) // the group's newest message
   await load(1, 10)
   expect(getGroupIds()).toEqual([1, 2, 3, 5, 6, 7, 8, 9, 10])
@@ -191,17 +207,31 @@ test('a listed conversation that was read during the request stays read, without
   expect(list.rows.value.every(row => !row.unreadCount)).toBe(true)
 })
 
-test.each([[Infinity, 8], [50, 14]])('a tab with few conversations loads all in ever longer pages, of at most %d rows: %d requests', async (maxLength, maxRequests) => {
-  vi.mocked(serviceList).mockClear().mockImplementation(async ({ page, limit }) => {
-    const length = Math.min(limit!, maxLength)
-    const from = (page! - 1) * length
-    return { status: 200, data: { list: Array.from({ length: Math.min(length, 450 - from) }, (_, index) => createRecord(from + index + 1)), count: 450 } } as never
-  })
-  await list.refresh()
-  while (!list.state.finished) await list.loadMore({ isSparse: true })
-  expect(getGroupIds()).toEqual(Array.from({ length: 450 }, (_, index) => index + 1))
-  expect(vi.mocked(serviceList).mock.calls.length).toBeLessThanOrEqual(maxRequests)
-})
+test.each([
+  [Infinity, 8],
+  [50, 14],
+])(
+  'a tab with few conversations loads all in ever longer pages, of at most %d rows: %d requests',
+  async (maxLength, maxRequests) => {
+    vi.mocked(serviceList)
+      .mockClear()
+      .mockImplementation(async ({ page, limit }) => {
+        const length = Math.min(limit!, maxLength)
+        const from = (page! - 1) * length
+        return {
+          status: 200,
+          data: {
+            list: Array.from({ length: Math.min(length, 450 - from) }, (_, index) => createRecord(from + index + 1)),
+            count: 450,
+          },
+        } as never
+      })
+    await list.refresh()
+    while (!list.state.finished) await list.loadMore({ isSparse: true })
+    expect(getGroupIds()).toEqual(Array.from({ length: 450 }, (_, index) => index + 1))
+    expect(vi.mocked(serviceList).mock.calls.length).toBeLessThanOrEqual(maxRequests)
+  },
+)
 
 test('updates the stored rows with the reply', async () => {
   await load(1, 10)
@@ -232,7 +262,7 @@ test('a failed refresh only shows a toast', async () => {
   expect(list.state).toMatchObject({ loadedCount: 10, finished: false, problem: undefined })
 })
 
-test('after a user switch, the previous user\'s rows are gone and late replies are ignored', async () => {
+test("after a user switch, the previous user's rows are gone and late replies are ignored", async () => {
   await load(1, 10)
   void list.refresh()
   const lateRequest = await nextRequest()

@@ -6,7 +6,11 @@ import { belongsToGroup, markRowAsRead, readConversation } from '@/domain/messag
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 import { toast } from '@/platform/feedback'
 import { EVICTABLE } from '@/platform/storage'
-import { clearGroupChatListDelete, rememberGroupChatListDelete, shouldAcceptGroupChatListItem } from '@/realtime/groupDeletions'
+import {
+  clearGroupChatListDelete,
+  rememberGroupChatListDelete,
+  shouldAcceptGroupChatListItem,
+} from '@/realtime/groupDeletions'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { canRetry, OFFLINE_TEXT, toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
@@ -24,11 +28,12 @@ const MAX_PAGE_SIZE = 200
 const storedFirstPage = userStorage('messages_first_page', EVICTABLE)
 
 /**
- * Whether an update may have arrived late or twice: its last message is older than the row's, or the same with more unread
- * messages. An older last message is also right after the newest one was deleted.
+ * Whether an update may have arrived late or twice: its last message is older than the row's, or the same with more
+ * unread messages. An older last message is also right after the newest one was deleted.
  */
 const mayBeOlder = (update: ChatSessionRow, { lastLogId, unreadCount }: ChatSessionRow) =>
-  update.lastLogId > 0 && (update.lastLogId < lastLogId || (update.lastLogId === lastLogId && update.unreadCount > unreadCount))
+  update.lastLogId > 0 &&
+  (update.lastLogId < lastLogId || (update.lastLogId === lastLogId && update.unreadCount > unreadCount))
 
 /** The place of a page in the whole list, from the reply to a request for `limit` rows. */
 function getPosition({ list, count }: ConversationPage, page: number, limit: number) {
@@ -62,7 +67,7 @@ export function useConversations() {
   let loginId = Symbol('login')
   let isLoading = false
   /** Requests that haven't started yet. Equal calls share them. */
-  const queuedLoads: { refresh?: Promise<void>, newest?: Promise<void>, more?: Promise<void> } = {}
+  const queuedLoads: { refresh?: Promise<void>; newest?: Promise<void>; more?: Promise<void> } = {}
   /** Socket updates during a request. The request's reply may be older. */
   let liveRows: ChatSessionRow[] = []
   /** Rows were removed during a request. Its reply may still contain them. */
@@ -71,18 +76,20 @@ export function useConversations() {
   let maxPageSize = MAX_PAGE_SIZE
 
   /** Leaves out groups that were deleted on this phone and have no newer message. */
-  const readRows = (list: readonly ConversationRecord[]) => list
-    .filter(item => shouldAcceptGroupChatListItem({ item }))
-    .map(item => readConversation(item, store.uid))
+  const readRows = (list: readonly ConversationRecord[]) =>
+    list.filter(item => shouldAcceptGroupChatListItem({ item })).map(item => readConversation(item, store.uid))
 
   /**
-   * For conversations that the user has read during the request, as after each return from a chat: the reply still counts them as unread, but
-   * their listed rows know better. Returns whether that was enough. Otherwise the list has to load again.
+   * For conversations that the user has read during the request, as after each return from a chat: the reply still
+   * counts them as unread, but their listed rows know better. Returns whether that was enough. Otherwise the list has
+   * to load again.
    */
   function correctUnreadCounts(loadedRows: ChatSessionRow[]) {
     const listedRows = new Map(rows.value.map(row => [row.sessionKey, row]))
     const unreadRows = [...loadedRows, ...liveRows].filter(({ unreadCount }) => unreadCount > 0)
-    const areListed = unreadRows.every(({ sessionKey, lastLogId }) => lastLogId <= (listedRows.get(sessionKey)?.lastLogId ?? -1))
+    const areListed = unreadRows.every(
+      ({ sessionKey, lastLogId }) => lastLogId <= (listedRows.get(sessionKey)?.lastLogId ?? -1),
+    )
     for (const row of unreadRows) if (listedRows.get(row.sessionKey)?.unreadCount === 0) markRowAsRead(row)
     return areListed && !hasRemovedRows
   }
@@ -109,7 +116,8 @@ export function useConversations() {
       showPage(page, loadedRows, position)
     } catch (error) {
       const problem = await toProblem(error)
-      if (store.token && !isCurrent()) return // a newer login has its own requests; after a logout, the failure is shown
+      // A newer login has its own requests; after a logout, the failure is shown.
+      if (store.token && !isCurrent()) return
       showFailure(problem, { page, silent })
     }
     isLoading = false
@@ -127,7 +135,7 @@ export function useConversations() {
   }
 
   /** A failed reload needs only a toast, because the loaded rows stay. */
-  function showFailure(problem: Problem, { page, silent }: { page: number, silent: boolean }) {
+  function showFailure(problem: Problem, { page, silent }: { page: number; silent: boolean }) {
     if (page === 1 && rows.value.length && !silent) toast(problem.text || OFFLINE_TEXT)
     if (page > 1 || !state.loadedCount) state.problem = problem
   }
@@ -151,13 +159,14 @@ export function useConversations() {
   }
 
   /**
-   * Reloads all loaded rows: a conversation further down may have been read on another device, or changed while the socket was disconnected.
-   * Calls during a request share one further request.
+   * Reloads all loaded rows: a conversation further down may have been read on another device, or changed while the
+   * socket was disconnected. Calls during a request share one further request.
    */
   const refresh = () => enqueue('refresh', () => loadFirstRows(Infinity))
 
   /** For a return to the list: meanwhile the socket has reported most changes. */
-  const refreshNewest = () => state.loadedCount > MAX_PAGE_SIZE ? enqueue('newest', () => loadFirstRows(MAX_PAGE_SIZE)) : refresh()
+  const refreshNewest = () =>
+    state.loadedCount > MAX_PAGE_SIZE ? enqueue('newest', () => loadFirstRows(MAX_PAGE_SIZE)) : refresh()
 
   /** For pull-to-refresh: reloads the first page. The others load again when the user scrolls to them. */
   function reloadFirstPage() {
@@ -171,9 +180,10 @@ export function useConversations() {
   }
 
   /** `isSparse`: few of the rows are shown, so each page is as long as all before it. */
-  const loadMore = ({ isSparse = false } = {}) => enqueue('more', () => {
-    if (!state.finished && !state.problem) return loadNextPage(isSparse ? state.loadedCount : PAGE_SIZE)
-  })
+  const loadMore = ({ isSparse = false } = {}) =>
+    enqueue('more', () => {
+      if (!state.finished && !state.problem) return loadNextPage(isSparse ? state.loadedCount : PAGE_SIZE)
+    })
 
   function retry() {
     state.problem = undefined
@@ -198,12 +208,18 @@ export function useConversations() {
     rows.value = []
   }
   watch(() => store.token, reset, { flush: 'sync' })
-  watch(() => store.uid, (uid) => {
-    reset()
-    // The stored rows wait for the user id, because a new token alone may belong to another user.
-    if (uid && store.token) rows.value = readRows(parseStoredConversations({ list: storedFirstPage.get() }))
-  }, { flush: 'sync', immediate: true })
-  useReload(() => state.loadedCount ? retry() : enqueue('refresh', () => load(1, { silent: true })), { hasFailed: () => canRetry(state.problem) })
+  watch(
+    () => store.uid,
+    uid => {
+      reset()
+      // The stored rows wait for the user id, because a new token alone may belong to another user.
+      if (uid && store.token) rows.value = readRows(parseStoredConversations({ list: storedFirstPage.get() }))
+    },
+    { flush: 'sync', immediate: true },
+  )
+  useReload(() => (state.loadedCount ? retry() : enqueue('refresh', () => load(1, { silent: true }))), {
+    hasFailed: () => canRetry(state.problem),
+  })
 
   return {
     rows,

@@ -12,7 +12,10 @@ import type { Conversations } from './useConversations'
 
 /** Milliseconds to wait for the changed conversation after a message. */
 const REFRESH_DELAY = 300
-/** Milliseconds. Within this time, the server sends the unread counts after the user has read a conversation on this phone. */
+/**
+ * Milliseconds. Within this time, the server sends the unread counts after the user has read a conversation on this
+ * phone.
+ */
 const OWN_READ_DURATION = 1000
 
 /** Keeps the conversations up to date. While another page is visible, updates are only collected. */
@@ -64,15 +67,17 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
   /**
    * For events that also arrive while another page is visible: first applies the collected updates, which are older.
    */
-  const withCollectedUpdates = <Payload>(handle: (payload: Payload) => void) => (payload: Payload) => {
-    applyCollectedUpdates()
-    handle(payload)
-  }
+  const withCollectedUpdates =
+    <Payload>(handle: (payload: Payload) => void) =>
+    (payload: Payload) => {
+      applyCollectedUpdates()
+      handle(payload)
+    }
 
   whilePageShows(() => {
     applyCollectedUpdates()
     const unsubscribes = [
-      onAppEvent('chat_list', (update) => {
+      onAppEvent('chat_list', update => {
         cancelRefresh()
         hasJustUpdated = true
         removeChatListUpdate(update) // each update is collected, even while this page is visible
@@ -84,19 +89,30 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
       onAppEvent('socket_open', refresh), // updates may have been missed while the socket was disconnected
       onAppEvent('frame_skipped', refresh), // a frame was too long to read, and may have been an update
     ]
-    return () => { for (const unsubscribe of unsubscribes) unsubscribe() }
+    return () => {
+      for (const unsubscribe of unsubscribes) unsubscribe()
+    }
   })
 
-  useAppEvent('chat_read', withCollectedUpdates((receipt) => {
-    readAt = performance.now()
-    if (!applyChatReadReceipt(rows.value, receipt)) void refresh()
-  }))
+  useAppEvent(
+    'chat_read',
+    withCollectedUpdates(receipt => {
+      readAt = performance.now()
+      if (!applyChatReadReceipt(rows.value, receipt)) void refresh()
+    }),
+  )
   useAppEvent('group_member_removed', withCollectedUpdates(handleRemoval))
   useAppEvent('group_chat_list_delete', withCollectedUpdates(removeGroup))
-  useAppEvent('groupRemarkUpdated', withCollectedUpdates(update => handleGroupRemarkUpdated(rows.value, update)))
-  useAppEvent('contactRemarkNameUpdated', withCollectedUpdates(({ uid, display_name }) => {
-    const row = rows.value.find(({ chat }) => chat?.kind === 'private' && String(chat.uuid) === String(uid))
-    if (row && display_name) row.name = display_name
-  }))
+  useAppEvent(
+    'groupRemarkUpdated',
+    withCollectedUpdates(update => handleGroupRemarkUpdated(rows.value, update)),
+  )
+  useAppEvent(
+    'contactRemarkNameUpdated',
+    withCollectedUpdates(({ uid, display_name }) => {
+      const row = rows.value.find(({ chat }) => chat?.kind === 'private' && String(chat.uuid) === String(uid))
+      if (row && display_name) row.name = display_name
+    }),
+  )
   useAppEvent('refresh_unread_count', () => noticeCountRefresher.refreshAfterRead())
 }

@@ -20,14 +20,17 @@ export interface NoticeRow {
 /** The rows for interactions and for new followers. */
 export function useNoticeRows() {
   const store = useAppStore()
-  const followerNotices = useLoad(async () => {
-    for (;;) {
-      const readCountBefore = noticeCountRefresher.getMutationGeneration() // how often the user has read something
-      const reply = await followlst({ action: 2, page: 1, search: '', limit: 1 }) // the latest new follower
-      // If something was read during the request, the reply is outdated. Loads again.
-      if (readCountBefore === noticeCountRefresher.getMutationGeneration()) return reply
-    }
-  }, { lazy: true })
+  const followerNotices = useLoad(
+    async () => {
+      for (;;) {
+        const readCountBefore = noticeCountRefresher.getMutationGeneration() // how often the user has read something
+        const reply = await followlst({ action: 2, page: 1, search: '', limit: 1 }) // the latest new follower
+        // If something was read during the request, the reply is outdated. Loads again.
+        if (readCountBefore === noticeCountRefresher.getMutationGeneration()) return reply
+      }
+    },
+    { lazy: true },
+  )
   watch(() => `${store.token} ${store.uid}`, followerNotices.clear)
 
   const interactions = computed((): NoticeRow => {
@@ -61,6 +64,8 @@ export function useNoticeRows() {
     noticeRows: computed(() => [interactions.value, followers.value]),
     refresh: () => followerNotices.reload({ silent: true }),
     /** After the user has marked everything as read. */
-    clear() { if (followerNotices.data) followerNotices.setData({ ...followerNotices.data, notice_count: 0 }) },
+    clear() {
+      if (followerNotices.data) followerNotices.setData({ ...followerNotices.data, notice_count: 0 })
+    },
   }
 }

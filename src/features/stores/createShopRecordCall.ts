@@ -9,25 +9,33 @@ interface ShopRecordOptions<Row, NameField extends keyof Row, IdField extends st
   resultPage: string
   create: (merId: Id, row: Row) => Promise<unknown>
   /** The merchant's records, filtered by this name if the server supports that. */
-  fetchRecords: (merId: Id, name?: Row[NameField]) => Promise<{ data: readonly ({ [Field in NameField]: unknown } & { [Field in IdField]: Id })[] }>
+  fetchRecords: (
+    merId: Id,
+    name?: Row[NameField],
+  ) => Promise<{ data: readonly ({ [Field in NameField]: unknown } & { [Field in IdField]: Id })[] }>
 }
 
 /**
- * Creates a merchant's record, such as a product or a template, exactly once. Changes don't need this, because repeating
- * them does no harm.
+ * Creates a merchant's record, such as a product or a template, exactly once. Changes don't need this, because
+ * repeating them does no harm.
  */
-export const createShopRecordCall = <Row, NameField extends keyof Row, IdField extends string>(storageKey: string, { nameField, idField, resultPage, create, fetchRecords }: ShopRecordOptions<Row, NameField, IdField>) => createIdempotentCall(storageKey, {
-  async send({ merId, row }: { merId: Id, row: Row }) {
-    await create(merId, row)
-    return true // like `find`
-  },
-  // Also runs when the form opens, before it is complete: `row` may be missing then.
-  existingIds: async ({ merId, row }) => (await fetchRecords(merId, row?.[nameField])).data.map(record => record[idField]),
-  async find({ merId, row }, isNew) {
-    const { data } = await fetchRecords(merId, row[nameField])
-    return data.some(record => isNew(record[idField]) && record[nameField] === row[nameField]) || undefined
-  },
-  scope: ({ merId }) => merId,
-  resultPage,
-  askBeforeRepeating: ({ row }) => `添加“${String(row[nameField])}”`,
-})
+export const createShopRecordCall = <Row, NameField extends keyof Row, IdField extends string>(
+  storageKey: string,
+  { nameField, idField, resultPage, create, fetchRecords }: ShopRecordOptions<Row, NameField, IdField>,
+) =>
+  createIdempotentCall(storageKey, {
+    async send({ merId, row }: { merId: Id; row: Row }) {
+      await create(merId, row)
+      return true // like `find`
+    },
+    // Also runs when the form opens, before it is complete: `row` may be missing then.
+    existingIds: async ({ merId, row }) =>
+      (await fetchRecords(merId, row?.[nameField])).data.map(record => record[idField]),
+    async find({ merId, row }, isNew) {
+      const { data } = await fetchRecords(merId, row[nameField])
+      return data.some(record => isNew(record[idField]) && record[nameField] === row[nameField]) || undefined
+    },
+    scope: ({ merId }) => merId,
+    resultPage,
+    askBeforeRepeating: ({ row }) => `添加“${String(row[nameField])}”`,
+  })

@@ -12,7 +12,7 @@ interface MerchantRecords<Row, Body> {
 }
 
 interface FormOptions<Row, Body, Fields> {
-  query: { mer_id?: string, id?: string }
+  query: { mer_id?: string; id?: string }
   fields: Fields
   /** Converts a record to form values. */
   toFields: (row: Row) => Fields
@@ -22,7 +22,10 @@ interface FormOptions<Row, Body, Fields> {
 }
 
 /** Form for a merchant's template or category. Creates one, or edits the one with the id from the page's query. */
-export function useMerchantRecordForm<Row, Body extends object, Fields extends object>({ idField, list, fetchExistingIds, save }: MerchantRecords<Row, Body>, { query: { mer_id = '', id }, fields, toFields, check, toBody }: FormOptions<Row, NoInfer<Body>, Fields>) {
+export function useMerchantRecordForm<Row, Body extends object, Fields extends object>(
+  { idField, list, fetchExistingIds, save }: MerchantRecords<Row, Body>,
+  { query: { mer_id = '', id }, fields, toFields, check, toBody }: FormOptions<Row, NoInfer<Body>, Fields>,
+) {
   if (!id) fetchExistingIds(mer_id)
   return useForm(`${idField}_${mer_id}`, {
     id,

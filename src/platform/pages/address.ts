@@ -18,10 +18,15 @@ export function pathOf(url: string) {
 /** Anyone can write an address, so the values can be any text. */
 export function queryOf(url: string): Record<string, string> {
   const search = url.split('#', 1)[0]!.split('?').slice(1).join('?')
-  return Object.fromEntries(search.split('&').filter(Boolean).map((pair) => {
-    const [name, ...value] = pair.split('=')
-    return [decode(name!), decode(value.join('='))]
-  }))
+  return Object.fromEntries(
+    search
+      .split('&')
+      .filter(Boolean)
+      .map(pair => {
+        const [name, ...value] = pair.split('=')
+        return [decode(name!), decode(value.join('='))]
+      }),
+  )
 }
 
 /** Removes these names from the query. */

@@ -36,14 +36,21 @@ interface Tap {
   burstStart: number
 }
 
-const NO_TAP: Tap = { time: -Infinity, x: Infinity, y: Infinity, control: null, visibleSince: -Infinity, burstStart: -Infinity }
+const NO_TAP: Tap = {
+  time: -Infinity,
+  x: Infinity,
+  y: Infinity,
+  control: null,
+  visibleSince: -Infinity,
+  burstStart: -Infinity,
+}
 
 /** Milliseconds since the last tap in the same place. */
 let pause = Infinity
 
 /**
- * For click handlers: whether this is the second tap of a double tap. Some users tap everything twice, and mean one tap:
- * it must not undo the first one.
+ * For click handlers: whether this is the second tap of a double tap. Some users tap everything twice, and mean one
+ * tap: it must not undo the first one.
  */
 export const isSecondTap = () => pause < DOUBLE_TAP_TIME
 
@@ -54,7 +61,7 @@ export const isRepeatedTap = () => pause < LONGEST_PAUSE
 const addedAt = new WeakMap<Node, number>()
 
 function watchAddedElements() {
-  new MutationObserver((records) => {
+  new MutationObserver(records => {
     const now = performance.now()
     for (const { addedNodes } of records) for (const node of addedNodes) addedAt.set(node, now)
   }).observe(document, { childList: true, subtree: true })
@@ -72,7 +79,7 @@ function findTimeAdded(element: Element) {
 function readTap({ timeStamp: time, clientX: x, clientY: y }: MouseEvent, target: Element, last: Tap): Tap {
   const element = target.closest('a, button, input, label') ?? target
   const control = (element instanceof HTMLLabelElement && element.control) || element
-  const label = element.getAttribute('aria-label') ?? element.textContent
+  const label = element.getAttribute('aria-label') ?? element.textContent.trim()
   const view = topLayer() ?? topPage()
   const tap = { time, x, y, control, label, view, visibleSince: -Infinity, burstStart: time }
   const isSamePlace = Math.hypot(x - last.x, y - last.y) < DOUBLE_TAP_DISTANCE
@@ -107,8 +114,9 @@ function isUnintended({ time, control, label, view, visibleSince, burstStart }: 
  * then hits what the first one has opened or uncovered, such as a way to pay, or the next row after a deletion.
  *
  * So a tap in the same place as the last one is ignored if it hits something that has only just come there. People who
- * have gone on tapping since before that haven't read it, so for them it is new for `LONGEST_BURST`. The second tap of a
- * double tap neither switches something back nor closes another page. Clicks by keyboard and taps in another place always count.
+ * have gone on tapping since before that haven't read it, so for them it is new for `LONGEST_BURST`. The second tap of
+ * a double tap neither switches something back nor closes another page. Clicks by keyboard and taps in another place
+ * always count.
  */
 export function dropUnintendedTaps() {
   watchAddedElements()
@@ -117,7 +125,13 @@ export function dropUnintendedTaps() {
   let labelledControl: EventTarget | null = null
 
   // After a long press, no tap repeats the one before it.
-  window.addEventListener('contextmenu', () => { last = NO_TAP }, { capture: true })
+  window.addEventListener(
+    'contextmenu',
+    () => {
+      last = NO_TAP
+    },
+    { capture: true },
+  )
   // Neither does one on a list that has scrolled since, because another row is there now.
   function handleScroll({ target }: Event) {
     const isUnderFinger = (target as Node).contains(last.control)
@@ -126,26 +140,31 @@ export function dropUnintendedTaps() {
     else listenForScroll()
   }
   // Once, because handling each scroll event would be slow.
-  const listenForScroll = () => window.addEventListener('scroll', handleScroll, { capture: true, passive: true, once: true })
+  const listenForScroll = () =>
+    window.addEventListener('scroll', handleScroll, { capture: true, passive: true, once: true })
 
-  window.addEventListener('click', (event) => {
-    const { target, detail } = event
-    const isSameTap = target !== null && target === labelledControl
-    labelledControl = null
-    if (isSameTap) return
-    const isByKeyboard = !detail
-    pause = Infinity
-    if (isByKeyboard || !(target instanceof Element)) return
+  window.addEventListener(
+    'click',
+    event => {
+      const { target, detail } = event
+      const isSameTap = target !== null && target === labelledControl
+      labelledControl = null
+      if (isSameTap) return
+      const isByKeyboard = !detail
+      pause = Infinity
+      if (isByKeyboard || !(target instanceof Element)) return
 
-    const tap = readTap(event, target, last)
-    const isIgnored = isUnintended(tap, last)
-    last = tap
-    listenForScroll()
-    if (isIgnored) {
-      event.stopPropagation()
-      event.preventDefault()
-    } else if (!tap.control?.contains(target)) {
-      labelledControl = tap.control
-    }
-  }, { capture: true })
+      const tap = readTap(event, target, last)
+      const isIgnored = isUnintended(tap, last)
+      last = tap
+      listenForScroll()
+      if (isIgnored) {
+        event.stopPropagation()
+        event.preventDefault()
+      } else if (!tap.control?.contains(target)) {
+        labelledControl = tap.control
+      }
+    },
+    { capture: true },
+  )
 }

@@ -21,17 +21,27 @@ export type { Address, Addresses, QueryOf, Route } from './routes'
 export { previousPage, mountedPages, transition, pages, skipAnimation, topPage } from './stack'
 
 /**
- * Opens pages by addresses that are known only at runtime, such as links and return addresses. If a page can't be opened, rejects and
- * changes nothing.
+ * Opens pages by addresses that are known only at runtime, such as links and return addresses. If a page can't be
+ * opened, rejects and changes nothing.
  */
 export const navigation = {
-  async push(url: string) { open(url, stack.push) },
+  async push(url: string) {
+    open(url, stack.push)
+  },
   /** Replaces the top page. */
-  async redirect(url: string) { open(url, stack.replaceTop) },
-  async switchTab(url: string) { changeStack(() => stack.showTab(url)) },
+  async redirect(url: string) {
+    open(url, stack.replaceTop)
+  },
+  async switchTab(url: string) {
+    changeStack(() => stack.showTab(url))
+  },
   /** Closes all pages, including tabs, and opens this one. */
-  async relaunch(url: string) { changeStackAndClearForward(() => stack.relaunch(url)) },
-  async back(steps = 1) { goBack(steps) },
+  async relaunch(url: string) {
+    changeStackAndClearForward(() => stack.relaunch(url))
+  },
+  async back(steps = 1) {
+    goBack(steps)
+  },
 }
 export type Navigation = typeof navigation
 
@@ -51,14 +61,20 @@ function changeStackAndClearForward(change: () => void) {
 }
 
 export const openPage = <A extends Address>(address: A, query?: QueryOf<A>) => navigation.push(buildUrl(address, query))
-export const replacePage = <A extends Address>(address: A, query?: QueryOf<A>) => navigation.redirect(buildUrl(address, query))
+export const replacePage = <A extends Address>(address: A, query?: QueryOf<A>) =>
+  navigation.redirect(buildUrl(address, query))
 export const switchTab = (address: Address) => navigation.switchTab(address)
-export const relaunch = <A extends Address>(address: A, query?: QueryOf<A>) => navigation.relaunch(buildUrl(address, query))
+export const relaunch = <A extends Address>(address: A, query?: QueryOf<A>) =>
+  navigation.relaunch(buildUrl(address, query))
 
 /** Opens an address, whether it is a tab or another page. */
-export const openAddress = (url: string) => findRoute(pathOf(url))?.tab ? navigation.switchTab(url) : navigation.push(url)
+export const openAddress = (url: string) =>
+  findRoute(pathOf(url))?.tab ? navigation.switchTab(url) : navigation.push(url)
 
-/** Closes the top page, or as many pages as `steps`. If there is only one page, such as after a link, opens its `parent`. */
+/**
+ * Closes the top page, or as many pages as `steps`. If there is only one page, such as after a link, opens its
+ * `parent`.
+ */
 export function goBack(steps = 1) {
   if (!mayLeave()) return
   const depth = stack.pages.value.length
@@ -68,7 +84,10 @@ export function goBack(steps = 1) {
 
 /** Replaces the only page by its parent. A tab has none. */
 function openParent() {
-  const { route: { tab, parent }, query } = stack.topPage()!
+  const {
+    route: { tab, parent },
+    query,
+  } = stack.topPage()!
   if (tab) return
   const target = typeof parent === 'function' ? parent(query) : parent
   // Visitors would get the login page instead, from which Back would lead to this page again.
@@ -83,11 +102,13 @@ export function closePage(page: Page) {
 }
 
 /** Whether the top page may be left. Each `onLeaveAttempt` handler can refuse. */
-const mayLeave = () => [...stack.topPage()?.handlers.leave ?? []].every(handler => handler())
+const mayLeave = () => [...(stack.topPage()?.handlers.leave ?? [])].every(handler => handler())
 
 /** Changes a page's address, which a reload and the return after a login use. The page itself doesn't reload. */
 export function changeQuery<A extends Address>(page: Page, address: A, query?: QueryOf<A>) {
-  changeStack(() => { page.url = buildUrl(address, query) })
+  changeStack(() => {
+    page.url = buildUrl(address, query)
+  })
 }
 
 /** After a login, closes the previous user's covered pages and reloads the tabs. */
@@ -101,7 +122,8 @@ export function startPages() {
   syncStatusBarStyle()
   void NativeApp.addListener('backButton', () => {
     if (closeTopLayer()) return
-    // If a link has opened the only page, Back leads to its parent, like the page's own button. On a tab it closes the app.
+    // If a link has opened the only page, Back leads to its parent, like the page's own button. On a tab it closes the
+    // app.
     if (stack.pages.value.length > 1 || !stack.topPage()?.route.tab) goBack()
     else if (mayLeave()) void exitApp()
   })

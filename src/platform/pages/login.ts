@@ -9,8 +9,8 @@ interface LoginRule {
 let rule: LoginRule = { isSignedIn: () => true, signIn: () => {} }
 
 /**
- * The page stack knows which pages need a login, but mustn't import the session layer. So `main.ts` passes in how to check and start
- * a login.
+ * The page stack knows which pages need a login, but mustn't import the session layer. So `main.ts` passes in how to
+ * check and start a login.
  */
 export function setLoginRule(newRule: LoginRule) {
   rule = newRule

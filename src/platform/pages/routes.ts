@@ -9,9 +9,14 @@ export interface Route {
   file: string
   /** The allowed names in the query. */
   query?: readonly string[]
-  /** Names in the query that only this user may see. They are removed from the address, because users share addresses. */
+  /**
+   * Names in the query that only this user may see. They are removed from the address, because users share addresses.
+   */
   privateQuery?: readonly string[]
-  /** Names in the query for the title: the first one with a value is shown until the screen is loaded. `[]`: an empty title. */
+  /**
+   * Names in the query for the title: the first one with a value is shown until the screen is loaded. `[]`: an empty
+   * title.
+   */
   titleQuery?: readonly string[]
   /** Pages that users often open from here. Their code is loaded ahead. */
   preload?: readonly string[]
@@ -37,7 +42,9 @@ export interface Route {
   reachBottom?: number
 }
 
-/** All addresses with the names in their queries, filled in by `src/routes.ts`. A wrong address or name doesn't compile. */
+/**
+ * All addresses with the names in their queries, filled in by `src/routes.ts`. A wrong address or name doesn't compile.
+ */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface Addresses {}
 
@@ -52,29 +59,41 @@ let routeTable: Record<string, Route> = {}
 let screenLoader: LoadScreen
 let getStartAddress: () => string
 
-/** Sets the route table of the page stack. `getStart` returns the address of the start page. Default: the first address. */
-export function registerRoutes(routes: Record<string, Route>, loadScreen: LoadScreen, getStart = () => Object.keys(routes)[0]!) {
+/**
+ * Sets the route table of the page stack. `getStart` returns the address of the start page. Default: the first address.
+ */
+export function registerRoutes(
+  routes: Record<string, Route>,
+  loadScreen: LoadScreen,
+  getStart = () => Object.keys(routes)[0]!,
+) {
   routeTable = routes
   screenLoader = loadScreen
   getStartAddress = getStart
 }
 
-export const findRoute = (path: string): Route | undefined => Object.hasOwn(routeTable, path) ? routeTable[path] : undefined
+export const findRoute = (path: string): Route | undefined =>
+  Object.hasOwn(routeTable, path) ? routeTable[path] : undefined
 export const loadScreen = (route: Route) => screenLoader(route)
 
 /**
- * Milliseconds after the app's start. Until then, nothing is loaded ahead, so that the first screen has the network and the processor
- * for itself.
+ * Milliseconds after the app's start. Until then, nothing is loaded ahead, so that the first screen has the network and
+ * the processor for itself.
  */
 const PRELOAD_DELAY = 3000
 
 /** Loads the code of the route's next pages, one after another, while the app is idle. */
 export function loadNextScreens({ preload = [] }: Partial<Route>) {
   const [path, ...others] = preload
-  if (path) setTimeout(() => whenIdle(async () => {
-    await loadScreen(findRoute(path)!).catch(error => console.info(`[pages] ${path} isn't loaded yet`, error))
-    loadNextScreens({ preload: others })
-  }), Math.max(0, PRELOAD_DELAY - performance.now()))
+  if (path)
+    setTimeout(
+      () =>
+        whenIdle(async () => {
+          await loadScreen(findRoute(path)!).catch(error => console.info(`[pages] ${path} isn't loaded yet`, error))
+          loadNextScreens({ preload: others })
+        }),
+      Math.max(0, PRELOAD_DELAY - performance.now()),
+    )
 }
 
 export const startAddress = () => getStartAddress()

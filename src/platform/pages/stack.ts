@@ -19,8 +19,8 @@ export const pages = computed(() => stack.value)
 export const topPage = () => stack.value.at(-1)
 
 /**
- * All pages in the document: first the tabs, then the others. The tabs always keep their order, because an element that moves in the
- * document loses its scroll position.
+ * All pages in the document: first the tabs, then the others. The tabs always keep their order, because an element that
+ * moves in the document loses its scroll position.
  */
 export const mountedPages = computed(() => [...tabs.values(), ...stack.value.filter(page => !page.route.tab)])
 
@@ -88,7 +88,10 @@ export function removeCovered(page: Page) {
   stack.value = stack.value.filter(other => other !== page)
 }
 
-/** When another user signs in, closes the previous user's pages. Only the visible page stays, above a new instance of its tab. */
+/**
+ * When another user signs in, closes the previous user's pages. Only the visible page stays, above a new instance of
+ * its tab.
+ */
 export function closeCoveredPages() {
   const top = topPage()
   if (!top) return

@@ -7,10 +7,12 @@ const ALBUM = 'Orvane'
 export const album: AlbumPlugin = {
   async save({ dataUrl }) {
     try {
-      // Passes no name, so the phone names the picture after the time. Android would overwrite another picture with the same name.
+      // Passes no name, so the phone names the picture after the time. Android would overwrite another picture with the
+      // same name.
       await Media.savePhoto({ path: dataUrl, albumIdentifier: await findAlbum() })
     } catch (error) {
-      throw (error as { code?: string }).code === 'accessDenied' ? new Error('auth deny') : error // `savePicture` recognizes this text
+      // `savePicture` recognizes this text.
+      throw (error as { code?: string }).code === 'accessDenied' ? new Error('auth deny') : error
     }
   },
 }

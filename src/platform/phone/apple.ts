@@ -9,6 +9,10 @@ export const apple: AppleSignInPlugin = {
     const { response } = await SignInWithApple.authorize({ clientId: id, redirectURI: '', scopes: 'email name' })
     const { user, givenName, familyName, ...signedData } = response // the signed data proves the login to the server
     if (!user) throw new Error('Apple 登录失败，请重试')
-    return { ...signedData, openId: user, fullName: { familyName: familyName ?? undefined, givenName: givenName ?? undefined } }
+    return {
+      ...signedData,
+      openId: user,
+      fullName: { familyName: familyName ?? undefined, givenName: givenName ?? undefined },
+    }
   },
 }

@@ -7,11 +7,15 @@ const phone = await vi.hoisted(async () => {
     receive: 'prompt',
     badges: [] as number[],
     /** The notifications on the phone's screen. */
-    shown: [] as { id: string, data: object }[],
+    shown: [] as { id: string; data: object }[],
   }
   const { simulatePhone } = await import('../simulatedPhone')
   simulatePhone('ios', {
-    Badge: { set: ({ count }: { count: number }) => { phone.badges.push(count) } },
+    Badge: {
+      set: ({ count }: { count: number }) => {
+        phone.badges.push(count)
+      },
+    },
     PushNotifications: {
       checkPermissions: () => ({ receive: phone.receive }),
       getDeliveredNotifications: () => ({ notifications: phone.shown }),
@@ -38,7 +42,9 @@ test('clears the notifications of one chat or of all chats, whether their payloa
     { id: 'another', data: createPayload('chat.private.42') },
     { id: 'news', data: {} },
   ]
-  expect(await applePush.clearConversationNotification({ conversationKey: 'chat.private.4' })).toEqual({ cleared: true })
+  expect(await applePush.clearConversationNotification({ conversationKey: 'chat.private.4' })).toEqual({
+    cleared: true,
+  })
   expect(phone.shown.map(({ id }) => id)).toEqual(['another', 'news'])
   expect(await applePush.clearAllChatNotifications()).toEqual({ count: 1 })
 })

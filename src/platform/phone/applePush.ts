@@ -13,8 +13,12 @@ let isListening = false
 async function register() {
   if (!isListening) {
     isListening = true
-    await PushNotifications.addListener('registration', ({ value }) => { token = value })
-    await PushNotifications.addListener('registrationError', ({ error }) => console.warn('[push] APNs did not register the phone', error))
+    await PushNotifications.addListener('registration', ({ value }) => {
+      token = value
+    })
+    await PushNotifications.addListener('registrationError', ({ error }) =>
+      console.warn('[push] APNs did not register the phone', error),
+    )
     await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) => {
       tappedData = notification.data
       for (const listener of listeners) listener()
@@ -24,7 +28,8 @@ async function register() {
 }
 
 /** The conversation of a notification. Its payload can be a record or JSON text. */
-const getConversationKey = ({ data }: PushNotificationSchema) => /conversation_key\W+([\w.]+)/.exec(JSON.stringify(data) ?? '')?.[1]
+const getConversationKey = ({ data }: PushNotificationSchema) =>
+  /conversation_key\W+([\w.]+)/.exec(JSON.stringify(data) ?? '')?.[1]
 
 async function clearNotifications(matches: (notification: PushNotificationSchema) => boolean) {
   const notifications = (await PushNotifications.getDeliveredNotifications()).notifications.filter(matches)
@@ -45,20 +50,31 @@ export const applePush: ApnsPushPlugin = {
     const { receive } = await PushNotifications.checkPermissions()
     return { enabled: receive === 'granted', canRequest: receive.startsWith('prompt') }
   },
-  async requestNotificationPermission() { await PushNotifications.requestPermissions() },
+  async requestNotificationPermission() {
+    await PushNotifications.requestPermissions()
+  },
 
   getDeviceToken: async () => ({ token }),
   /** Must match the provisioning profile that signed the build. */
-  getRegistrationInfo: async () => ({ environment: import.meta.env.VITE_APNS_ENVIRONMENT || 'production', bundle_id: (await App.getInfo()).id }),
+  getRegistrationInfo: async () => ({
+    environment: import.meta.env.VITE_APNS_ENVIRONMENT || 'production',
+    bundle_id: (await App.getInfo()).id,
+  }),
 
-  async addListener(_eventName, listener) { listeners.add(listener) }, // taps are the only event
+  async addListener(_eventName, listener) {
+    listeners.add(listener)
+  }, // taps are the only event
   async consumePendingNotification() {
     const notification = tappedData
     tappedData = undefined
     return notification === undefined ? undefined : { notification }
   },
-  clearConversationNotification: async ({ conversationKey }) => ({ cleared: await clearNotifications(notification => getConversationKey(notification) === conversationKey) > 0 }),
-  clearAllChatNotifications: async () => ({ count: await clearNotifications(notification => getConversationKey(notification) !== undefined) }),
+  clearConversationNotification: async ({ conversationKey }) => ({
+    cleared: (await clearNotifications(notification => getConversationKey(notification) === conversationKey)) > 0,
+  }),
+  clearAllChatNotifications: async () => ({
+    count: await clearNotifications(notification => getConversationKey(notification) !== undefined),
+  }),
   async setBadgeCount({ count }) {
     // The plug-in would ask for the badge permission only. iPhones ask once, so notifications would stay off for good.
     if ((await PushNotifications.checkPermissions()).receive === 'granted') await Badge.set({ count })

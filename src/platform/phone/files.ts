@@ -14,7 +14,7 @@ export const files: FilesPlugin = {
       console.warn('[files] the download failed', error)
       throw new Error('文件下载失败，请重试')
     }
-    await Share.share({ title: name, dialogTitle: '保存或打开', files: [uri] }).catch((error) => {
+    await Share.share({ title: name, dialogTitle: '保存或打开', files: [uri] }).catch(error => {
       if (!/cancel/i.test(String(error))) throw error // closing the choice isn't a failure
     })
   },

@@ -14,7 +14,10 @@ import { scanner } from './scanner'
 import { openVault } from './vault'
 import { hasWechat, wechat } from './wechat'
 
-/** Call it before everything else in an installed app. Provides the plug-ins and the device's data, and moves the storage entries `secretKeys` to the keychain. */
+/**
+ * Call it before everything else in an installed app. Provides the plug-ins and the device's data, and moves the
+ * storage entries `secretKeys` to the keychain.
+ */
 export async function connectPhone(secretKeys: readonly string[]) {
   const platform = Capacitor.getPlatform()
   providePlugin('orvappAlbum', album)
@@ -31,5 +34,11 @@ export async function connectPhone(secretKeys: readonly string[]) {
   }
   const [device] = await Promise.all([withPluginTimeout(Device.getInfo()), openVault(secretKeys)])
   // Values that are already set, for example by a test, take priority.
-  if (device) globalThis.orvaneDevice = { brand: device.manufacturer, model: device.model, osVersion: device.osVersion, ...globalThis.orvaneDevice }
+  if (device)
+    globalThis.orvaneDevice = {
+      brand: device.manufacturer,
+      model: device.model,
+      osVersion: device.osVersion,
+      ...globalThis.orvaneDevice,
+    }
 }

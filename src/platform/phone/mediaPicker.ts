@@ -19,11 +19,21 @@ export const mediaPicker: MediaPickerPlugin = {
   async pick({ kind, count, compressed, sources }) {
     const quality = compressed ? 80 : 100
     try {
-      if (sources.includes('album')) { // the user has already chosen one source
-        const { results } = await Camera.chooseFromGallery({ mediaType: mediaTypes[kind], allowMultipleSelection: count > 1, limit: count, quality, includeMetadata: true })
+      if (sources.includes('album')) {
+        // the user has already chosen one source
+        const { results } = await Camera.chooseFromGallery({
+          mediaType: mediaTypes[kind],
+          allowMultipleSelection: count > 1,
+          limit: count,
+          quality,
+          includeMetadata: true,
+        })
         return { files: results.flatMap(toFiles) }
       }
-      const taken = kind === 'video' ? await Camera.recordVideo({ includeMetadata: true }) : await Camera.takePhoto({ quality, correctOrientation: true, includeMetadata: true })
+      const taken =
+        kind === 'video'
+          ? await Camera.recordVideo({ includeMetadata: true })
+          : await Camera.takePhoto({ quality, correctOrientation: true, includeMetadata: true })
       return { files: toFiles(taken) }
     } catch (error) {
       const code = String((error as { code?: string }).code)
@@ -38,5 +48,11 @@ function toFiles({ webPath, type, metadata }: MediaResult): NativeFile[] {
   if (!webPath) return []
   const isVideo = Number(type) === mediaTypes.video
   const format = metadata?.format.toLowerCase().replace('jpeg', 'jpg') || (isVideo ? 'mp4' : 'jpg')
-  return [{ webPath, name: `${isVideo ? 'video' : 'photo'}.${format}`, type: `${isVideo ? 'video' : 'image'}/${mimeSubtypes[format] ?? format}` }]
+  return [
+    {
+      webPath,
+      name: `${isVideo ? 'video' : 'photo'}.${format}`,
+      type: `${isVideo ? 'video' : 'image'}/${mimeSubtypes[format] ?? format}`,
+    },
+  ]
 }

@@ -10,7 +10,9 @@ const phone = await vi.hoisted(async () => {
     orvappAlipay: { pay: () => phone.alipayReply },
     CapacitorWechat: {
       initialize: () => {},
-      sendPaymentRequest() { if (phone.wechatError) throw new Error(phone.wechatError) },
+      sendPaymentRequest() {
+        if (phone.wechatError) throw new Error(phone.wechatError)
+      },
     },
   })
   return phone
@@ -18,7 +20,11 @@ const phone = await vi.hoisted(async () => {
 
 providePlugin('orvappPayment', payment)
 
-const pay = (provider: 'alipay' | 'wxpay') => requestPayment({ provider, orderInfo: 'order' }).then(() => 'paid', (error: Error) => isPaymentCancelled(error) ? 'cancelled' : error.message)
+const pay = (provider: 'alipay' | 'wxpay') =>
+  requestPayment({ provider, orderInfo: 'order' }).then(
+    () => 'paid',
+    (error: Error) => (isPaymentCancelled(error) ? 'cancelled' : error.message),
+  )
 
 test.each([
   ['9000', '', 'paid'],
@@ -31,7 +37,7 @@ test.each([
   expect(await pay('alipay')).toBe(outcome)
 })
 
-test('the WeChat plug-in\'s English errors aren\'t shown to the user', async () => {
+test("the WeChat plug-in's English errors aren't shown to the user", async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   expect(await pay('wxpay')).toBe('paid')
   phone.wechatError = 'User cancelled'

@@ -7,7 +7,7 @@ import { hasWechat, initializeWechat } from './wechat'
 /** Part of the Android app. For iPhones, the app's operator has to add a plug-in of their own: see README.md. */
 export interface AlipayPlugin {
   /** Resolves with Alipay's status code and a text for the user. 9000: paid. */
-  pay: (order: { orderInfo: string }) => Promise<{ resultStatus: string, memo?: string }>
+  pay: (order: { orderInfo: string }) => Promise<{ resultStatus: string; memo?: string }>
 }
 
 const getAlipay = () => getPlugin('orvappAlipay')
@@ -19,9 +19,19 @@ const RECOGNIZED_FAILURES = ['4000', '6001']
 const UNCLEAR_RESULTS = ['8000', '6004']
 
 /** The payment providers, and whether each is available on this phone. */
-const providers: Record<PaymentProvider, { isAvailable: () => Promise<boolean>, pay: (order: unknown) => Promise<void> }> = {
+const providers: Record<
+  PaymentProvider,
+  { isAvailable: () => Promise<boolean>; pay: (order: unknown) => Promise<void> }
+> = {
   wxpay: {
-    isAvailable: async () => hasWechat(Capacitor.getPlatform()) && initializeWechat().then(() => CapacitorWechat.isInstalled()).then(({ installed }) => installed, () => false),
+    isAvailable: async () =>
+      hasWechat(Capacitor.getPlatform()) &&
+      initializeWechat()
+        .then(() => CapacitorWechat.isInstalled())
+        .then(
+          ({ installed }) => installed,
+          () => false,
+        ),
     pay: order => payWithWechat(Object(order) as Record<string, unknown>),
   },
   alipay: {
@@ -44,22 +54,28 @@ async function payWithAlipay(orderInfo: string) {
   if (!alipay) throw new Error('当前环境不支持支付宝支付')
   const { resultStatus, memo } = await alipay.pay({ orderInfo }).catch(rethrowForUser)
   if (resultStatus === '9000') return
-  if (UNCLEAR_RESULTS.includes(resultStatus)) throw Object.assign(new Error('支付结果确认中，请勿重复付款，稍后再查看'), { isUnclear: true })
-  const code = RECOGNIZED_FAILURES.includes(resultStatus) && { errMsg: `Payment支付宝:${resultStatus}` } // `isPaymentCancelled` and `explainPaymentFailure` look for this text
+  if (UNCLEAR_RESULTS.includes(resultStatus))
+    throw Object.assign(new Error('支付结果确认中，请勿重复付款，稍后再查看'), { isUnclear: true })
+  // `isPaymentCancelled` and `explainPaymentFailure` look for this text.
+  const code = RECOGNIZED_FAILURES.includes(resultStatus) && { errMsg: `Payment支付宝:${resultStatus}` }
   throw Object.assign(new Error(memo || FAILED_TEXT), code)
 }
 
 async function payWithWechat(order: Record<string, unknown>) {
   /** Servers spell these names differently. */
   const getText = (...names: string[]) => String(names.map(name => order[name]).find(value => value != null) ?? '')
-  await initializeWechat().then(() => CapacitorWechat.sendPaymentRequest({
-    partnerId: getText('partnerid', 'partnerId'),
-    prepayId: getText('prepayid', 'prepayId'),
-    nonceStr: getText('noncestr', 'nonceStr'),
-    timeStamp: getText('timestamp', 'timeStamp'),
-    package: getText('package'),
-    sign: getText('sign', 'paySign'),
-  })).catch(rethrowForUser)
+  await initializeWechat()
+    .then(() =>
+      CapacitorWechat.sendPaymentRequest({
+        partnerId: getText('partnerid', 'partnerId'),
+        prepayId: getText('prepayid', 'prepayId'),
+        nonceStr: getText('noncestr', 'nonceStr'),
+        timeStamp: getText('timestamp', 'timeStamp'),
+        package: getText('package'),
+        sign: getText('sign', 'paySign'),
+      }),
+    )
+    .catch(rethrowForUser)
 }
 
 /** The plug-ins' messages are for developers. */

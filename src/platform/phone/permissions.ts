@@ -25,7 +25,7 @@ async function isAllowed(permission: string) {
 export const permissions: PermissionsPlugin = {
   async request({ permissions: requested }) {
     const denied: string[] = []
-    for (const permission of requested) if (!await isAllowed(permission)) denied.push(permission)
+    for (const permission of requested) if (!(await isAllowed(permission))) denied.push(permission)
     return { denied }
   },
   async openSettings() {

@@ -17,7 +17,10 @@ export interface InAppBanner {
   avatar: string
   /** The chat that a tap opens. Missing if the message names none. */
   chat?: Chat
-  /** What the message says about the chat, for its page: a group's names, number and member count, or the `service_user_id` of any other chat. */
+  /**
+   * What the message says about the chat, for its page: a group's names, number and member count, or the
+   * `service_user_id` of any other chat.
+   */
   chatDetails: ChatDetails
 }
 
@@ -38,15 +41,29 @@ export function buildInAppMessageBanner(message: MessageFrame, ownUid: Id | null
   const description = isGroup ? describeGroup(message) : describeSender(message, senderName)
   const title = message.notification_banner_title || description.title
   const body = message.notification_banner_body || formatChatMessagePreview(message, { isGroup, senderName })
-  return { ...description, key: getMessageKey(message, chat), id: String(message.log_id), title: title.slice(0, MAX_LINE_LENGTH), body: body.slice(0, MAX_LINE_LENGTH), chat }
+  return {
+    ...description,
+    key: getMessageKey(message, chat),
+    id: String(message.log_id),
+    title: title.slice(0, MAX_LINE_LENGTH),
+    body: body.slice(0, MAX_LINE_LENGTH),
+    chat,
+  }
 }
 
 function describeGroup(message: MessageFrame) {
   const chatDetails = readGroupInfo(message)
-  return { title: chatDetails.groupRemark || chatDetails.groupName || '群聊', avatar: message.group_avatar ?? '', chatDetails }
+  return {
+    title: chatDetails.groupRemark || chatDetails.groupName || '群聊',
+    avatar: message.group_avatar ?? '',
+    chatDetails,
+  }
 }
 
-const describeSender = ({ mer_name, mer_avatar, service, user, service_user_id }: MessageFrame, senderName: string) => ({
+const describeSender = (
+  { mer_name, mer_avatar, service, user, service_user_id }: MessageFrame,
+  senderName: string,
+) => ({
   title: mer_name || senderName || '新消息',
   avatar: service?.avatar || mer_avatar || user?.avatar || '',
   chatDetails: { service_user_id },

@@ -2,8 +2,8 @@ import { shallowReactive } from 'vue'
 import type { ConversationUpdate } from '@/api/frames'
 
 /**
- * By group id: the avatars of members, for groups without a picture. Messages don't have them, but the conversation update that follows
- * each message does.
+ * By group id: the avatars of members, for groups without a picture. Messages don't have them, but the conversation
+ * update that follows each message does.
  */
 const avatarsByGroup = shallowReactive(new Map<string, string[]>())
 

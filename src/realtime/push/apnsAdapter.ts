@@ -13,7 +13,8 @@ export interface ApnsAdapter extends PushAdapter {
 export function createApnsAdapter(plugin: ApnsPushPlugin, onTap: () => void): ApnsAdapter {
   async function getNotificationPermission() {
     const { enabled, canRequest } = await plugin.getNotificationPermission()
-    if (typeof enabled !== 'boolean' || typeof canRequest !== 'boolean') throw new Error('APNs notification permission is unavailable')
+    if (typeof enabled !== 'boolean' || typeof canRequest !== 'boolean')
+      throw new Error('APNs notification permission is unavailable')
     return { enabled, canRequest }
   }
 
@@ -30,7 +31,9 @@ export function createApnsAdapter(plugin: ApnsPushPlugin, onTap: () => void): Ap
 
     /** Also accepts a token in the form `<0A1B 2C3D>`. */
     async getRegistrationId() {
-      const token = String((await plugin.getDeviceToken())?.token ?? '').replace(/[<>\s]/g, '').toLowerCase()
+      const token = String((await plugin.getDeviceToken())?.token ?? '')
+        .replace(/[<>\s]/g, '')
+        .toLowerCase()
       return /^([0-9a-f]{2})+$/.test(token) ? token : ''
     },
 
@@ -38,14 +41,17 @@ export function createApnsAdapter(plugin: ApnsPushPlugin, onTap: () => void): Ap
 
     async getRegistrationContext() {
       const { environment, bundle_id } = await plugin.getRegistrationInfo()
-      if (environment !== 'sandbox' && environment !== 'production') throw new Error('APNs environment must match the signed provisioning profile')
+      if (environment !== 'sandbox' && environment !== 'production')
+        throw new Error('APNs environment must match the signed provisioning profile')
       if (typeof bundle_id !== 'string' || !bundle_id.trim()) throw new Error('APNs bundle_id is missing')
       const { enabled } = await getNotificationPermission()
       return { environment, bundle_id, notifications_enabled: enabled }
     },
 
-    consumePendingNotification: async () => normalizePushPayload((await plugin.consumePendingNotification())?.notification),
-    clearConversationNotification: async conversationKey => (await plugin.clearConversationNotification({ conversationKey })).cleared,
+    consumePendingNotification: async () =>
+      normalizePushPayload((await plugin.consumePendingNotification())?.notification),
+    clearConversationNotification: async conversationKey =>
+      (await plugin.clearConversationNotification({ conversationKey })).cleared,
     clearAllChatNotifications: async () => (await plugin.clearAllChatNotifications()).count,
 
     setPrivacyConsent: async agreed => plugin.setPrivacyConsent({ agreed }),

@@ -22,9 +22,11 @@ export function createPush(provider: PushProvider): Push | undefined {
     return iphone && { registration: createPushRegistration(provider, iphone), adapter: iphone, iphone }
   }
   const plugin = getPlugin('orvappXiaomiPush')
-  const adapter = plugin && createXiaomiAdapter(plugin, {
-    appId: import.meta.env.VITE_XIAOMI_PUSH_APP_ID ?? '',
-    appKey: import.meta.env.VITE_XIAOMI_PUSH_APP_KEY ?? '',
-  })
+  const adapter =
+    plugin &&
+    createXiaomiAdapter(plugin, {
+      appId: import.meta.env.VITE_XIAOMI_PUSH_APP_ID ?? '',
+      appKey: import.meta.env.VITE_XIAOMI_PUSH_APP_KEY ?? '',
+    })
   return adapter && { registration: createPushRegistration(provider, adapter), adapter }
 }

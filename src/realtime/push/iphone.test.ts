@@ -21,16 +21,29 @@ const createPhone = () => ({
 
 const createPlugin = () => ({
   isSupported: () => ({ supported: true }),
-  initialize: (consent: object) => { phone.calls.push(['initialize', consent]) },
-  setPrivacyConsent: (consent: object) => { phone.calls.push(['consent', consent]) },
+  initialize: (consent: object) => {
+    phone.calls.push(['initialize', consent])
+  },
+  setPrivacyConsent: (consent: object) => {
+    phone.calls.push(['consent', consent])
+  },
   getDeviceToken: () => ({ token: phone.token }),
   getRegistrationInfo: () => phone.info,
   getNotificationPermission: () => phone.permission,
   requestNotificationPermission: () => {},
-  consumePendingNotification: () => { const { tappedNotification: notification } = phone; phone.tappedNotification = undefined; return { notification } },
-  setBadgeCount: (badge: object) => { phone.calls.push(['badge', badge]) },
+  consumePendingNotification: () => {
+    const { tappedNotification: notification } = phone
+    phone.tappedNotification = undefined
+    return { notification }
+  },
+  setBadgeCount: (badge: object) => {
+    phone.calls.push(['badge', badge])
+  },
   clearConversationNotification: () => ({ cleared: true }),
-  clearAllChatNotifications: () => { phone.calls.push('clear'); return { count: 2 } },
+  clearAllChatNotifications: () => {
+    phone.calls.push('clear')
+    return { count: 2 }
+  },
 })
 
 let phone: ReturnType<typeof createPhone>
@@ -45,7 +58,8 @@ beforeEach(() => {
   vi.mocked(sendRequest).mockReset().mockResolvedValue({ status: 200 })
   phone = createPhone()
   simulatePhone('ios', { orvappApnsPush: createPlugin() })
-  vi.stubGlobal('orvaneDevice', { brand: 'xiaomi', osVersion: '17.4' }) // an iPhone uses Apple's push service, whatever its brand
+  // An iPhone uses Apple's push service, whatever its brand.
+  vi.stubGlobal('orvaneDevice', { brand: 'xiaomi', osVersion: '17.4' })
   push = createPushFacade()
 })
 
@@ -57,13 +71,22 @@ test('a report includes how the app is signed and whether notifications are allo
   await push.start()
   await push.start()
   expect(phone.calls).toEqual([['initialize', { privacyAgreed: true }]])
-  const report = { provider: 'apns', push_token: 'abcd', environment: 'sandbox', bundle_id: 'com.orvapp', os_version: 'iOS 17.4' }
-  expect(getReports()).toMatchObject([{ ...report, notifications_enabled: true }, { ...report, notifications_enabled: false }])
+  const report = {
+    provider: 'apns',
+    push_token: 'abcd',
+    environment: 'sandbox',
+    bundle_id: 'com.orvapp',
+    os_version: 'iOS 17.4',
+  }
+  expect(getReports()).toMatchObject([
+    { ...report, notifications_enabled: true },
+    { ...report, notifications_enabled: false },
+  ])
 })
 
 test.each([
   ['a token of odd length', { token: 'abc' }],
-  ['a token that isn\'t hexadecimal', { token: 'abcg' }],
+  ["a token that isn't hexadecimal", { token: 'abcg' }],
   ['an unknown signature', { info: { environment: 'test', bundle_id: 'com.orvapp' } }],
   ['no bundle', { info: { environment: 'production', bundle_id: ' ' } }],
   ['an unclear permission', { permission: { enabled: 1 } }],
@@ -75,7 +98,7 @@ test.each([
   expect(getReports()).toEqual([])
 })
 
-test('a tap is emitted as an event, and a notification that isn\'t about a chat is dropped', async () => {
+test("a tap is emitted as an event, and a notification that isn't about a chat is dropped", async () => {
   await push.start()
   const onTap = vi.fn()
   const stop = onAppEvent('push:notification-click', onTap)
@@ -90,7 +113,10 @@ test('a tap is emitted as an event, and a notification that isn\'t about a chat 
 
 test('the badge shows valid counts while the user has given consent, and signing out removes it with all notifications', async () => {
   for (const count of [3, -1, 1.5, 2 ** 31, 0]) await push.syncBadgeCount(count)
-  expect(phone.calls).toEqual([['badge', { count: 3 }], ['badge', { count: 0 }]])
+  expect(phone.calls).toEqual([
+    ['badge', { count: 3 }],
+    ['badge', { count: 0 }],
+  ])
 
   phone.calls = []
   setAppPrivacyConsent(false)

@@ -2,13 +2,15 @@ import { storage } from '@/platform/storage'
 import { createUuid } from '@/platform/uuid'
 
 /**
- * A request about this phone's notifications that the server hasn't replied to yet. Its fields are stored and sent, so their names can't
- * change.
+ * A request about this phone's notifications that the server hasn't replied to yet. Its fields are stored and sent, so
+ * their names can't change.
  */
 export interface PushOperation {
   /** The same for every attempt, so that the server recognises a repeated request. */
   operation_id: string
-  /** `report` sends the phone's push token. `bind` makes the phone get a user's notifications, and `unbind` ends this. */
+  /**
+   * `report` sends the phone's push token. `bind` makes the phone get a user's notifications, and `unbind` ends this.
+   */
   operation: 'report' | 'bind' | 'unbind'
   body: Record<string, unknown>
   /** How often it has failed. */
@@ -23,7 +25,10 @@ const RETRY_DELAYS_MS = [5000, 30_000, 120_000, 600_000]
 
 const isExhausted = ({ attempt }: PushOperation) => attempt > RETRY_DELAYS_MS.length
 
-/** Requests that the server hasn't confirmed yet. They are only kept in the storage, so that a restart of the app loses none. */
+/**
+ * Requests that the server hasn't confirmed yet. They are only kept in the storage, so that a restart of the app loses
+ * none.
+ */
 export const outbox = {
   list(): PushOperation[] {
     const stored = storage.get(STORAGE_KEY)
@@ -34,18 +39,34 @@ export const outbox = {
 
   enqueue(operation: PushOperation['operation'], body: object, subject_uid?: string): PushOperation {
     const operation_id = `push-${operation}-${createUuid()}`
-    const queued = { operation_id, operation, body: { operation_id, ...body }, attempt: 0, next_retry_at: Date.now(), subject_uid }
+    const queued = {
+      operation_id,
+      operation,
+      body: { operation_id, ...body },
+      attempt: 0,
+      next_retry_at: Date.now(),
+      subject_uid,
+    }
     storage.set(STORAGE_KEY, [...outbox.list(), queued])
     return queued
   },
 
-  /** Delays the next attempt, each time for longer. After the last one, the request waits for the next start of the app. */
+  /**
+   * Delays the next attempt, each time for longer. After the last one, the request waits for the next start of the app.
+   */
   postpone(id: string) {
-    storage.set(STORAGE_KEY, outbox.list().map(queued => queued.operation_id !== id ? queued : {
-      ...queued,
-      attempt: queued.attempt + 1,
-      next_retry_at: Date.now() + (RETRY_DELAYS_MS[queued.attempt] ?? 0),
-    }))
+    storage.set(
+      STORAGE_KEY,
+      outbox.list().map(queued =>
+        queued.operation_id !== id
+          ? queued
+          : {
+              ...queued,
+              attempt: queued.attempt + 1,
+              next_retry_at: Date.now() + (RETRY_DELAYS_MS[queued.attempt] ?? 0),
+            },
+      ),
+    )
   },
 
   /** Returns whether the request was still there. */
@@ -62,7 +83,12 @@ export const outbox = {
 
   /** Call it at the start of the app. Requests that have used up all attempts get new ones. */
   resetExhausted() {
-    storage.set(STORAGE_KEY, outbox.list().map(queued => isExhausted(queued) ? { ...queued, attempt: 0, next_retry_at: Date.now() } : queued))
+    storage.set(
+      STORAGE_KEY,
+      outbox
+        .list()
+        .map(queued => (isExhausted(queued) ? { ...queued, attempt: 0, next_retry_at: Date.now() } : queued)),
+    )
   },
 }
 
@@ -75,8 +101,12 @@ export function timeToRetry(operation: PushOperation) {
 }
 
 function isOperation(stored: Partial<PushOperation> | null): stored is PushOperation {
-  return typeof stored?.operation_id === 'string'
-    && ['report', 'bind', 'unbind'].includes(stored.operation!)
-    && typeof stored.body === 'object' && stored.body !== null
-    && Number.isInteger(stored.attempt) && Number.isFinite(stored.next_retry_at)
+  return (
+    typeof stored?.operation_id === 'string' &&
+    ['report', 'bind', 'unbind'].includes(stored.operation!) &&
+    typeof stored.body === 'object' &&
+    stored.body !== null &&
+    Number.isInteger(stored.attempt) &&
+    Number.isFinite(stored.next_retry_at)
+  )
 }

@@ -37,7 +37,7 @@ test.each<[string, object, boolean]>([
   expect(isAccepted(data)).toBe(isValid)
 })
 
-test('unpacks a payload and the provider\'s message id from all known wrappers', () => {
+test("unpacks a payload and the provider's message id from all known wrappers", () => {
   const plain = createPayload({ ...privateData, notification_body: '规格 {80G} "全新" }' })
   const json = JSON.stringify(plain)
   expect(normalizePushPayload(plain)).toEqual(plain)
@@ -45,7 +45,10 @@ test('unpacks a payload and the provider\'s message id from all known wrappers',
   expect(normalizePushPayload({ payload: json, messageId: ' x1 ' })).toEqual({ ...plain, provider_message_id: 'x1' })
   for (const content of [json, `{${json}}`, `{ \n${json} }`]) {
     const key_message = `messageId={x},passThrough={0},content=${content},extra={{"a":1}}`
-    expect(normalizePushPayload({ key_message, message_id: 5, provider_message_id: 'other' })).toEqual({ ...plain, provider_message_id: '5' })
+    expect(normalizePushPayload({ key_message, message_id: 5, provider_message_id: 'other' })).toEqual({
+      ...plain,
+      provider_message_id: '5',
+    })
   }
 })
 
@@ -56,16 +59,23 @@ test('returns null without a valid payload', () => {
   }
   expect(normalizePushPayload({ ...createPayload(privateData), payload: 'broken' })).toBeNull()
   // Unlike an invalid `payload`, an invalid `key_message` is ignored if the record itself is a payload.
-  expect(normalizePushPayload({ ...createPayload(privateData), key_message: cutShort })).toEqual(createPayload(privateData))
+  expect(normalizePushPayload({ ...createPayload(privateData), key_message: cutShort })).toEqual(
+    createPayload(privateData),
+  )
 })
 
 test('a payload opens its chat', () => {
   const opened = [privateData, groupData].map(data => getPushDestination(normalizePushPayload(createPayload(data))!))
-  expect(opened).toEqual([{ kind: 'private', uuid: 42 }, { kind: 'group', group_id: 8 }])
+  expect(opened).toEqual([
+    { kind: 'private', uuid: 42 },
+    { kind: 'group', group_id: 8 },
+  ])
 })
 
 test('the same tap is accepted once; without an id, every tap is', () => {
-  const taps = ['a', 'a', 'b', undefined, undefined].map(provider_message_id => claimPushNotification({ provider_message_id }))
+  const taps = ['a', 'a', 'b', undefined, undefined].map(provider_message_id =>
+    claimPushNotification({ provider_message_id }),
+  )
   expect(taps).toEqual([true, false, true, true, true])
 })
 

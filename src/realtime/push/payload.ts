@@ -37,8 +37,12 @@ export function getChatConversationKey(chatType: unknown, id: unknown) {
   return prefix && isIntegerBetween(Number(id), 1) ? prefix + Number(id) : ''
 }
 
-const oneOf = <Value>(...values: Value[]) => (value: unknown) => values.find(allowed => allowed === value)
-const integer = (min: number, max?: number) => (value: unknown) => isIntegerBetween(value, min, max) ? value : undefined
+const oneOf =
+  <Value>(...values: Value[]) =>
+  (value: unknown) =>
+    values.find(allowed => allowed === value)
+const integer = (min: number, max?: number) => (value: unknown) =>
+  isIntegerBetween(value, min, max) ? value : undefined
 const text = (value: unknown) => (typeof value === 'string' && value.trim()) || undefined
 
 /** Each returns the value of its field, or `undefined` if that is invalid. */
@@ -73,18 +77,21 @@ function readChatPushData(source: unknown) {
 export function normalizePushPayload(raw: unknown): ChatPushPayload | null {
   const outer = parseRecord(raw)
   if (!outer) return null
-  const inner = 'payload' in outer ? parseRecord(outer.payload) : readXiaomiMessage(outer.key_message) ?? outer
+  const inner = 'payload' in outer ? parseRecord(outer.payload) : (readXiaomiMessage(outer.key_message) ?? outer)
   const data = inner?.destination === 'messages' ? readChatPushData(inner.data) : undefined
   if (!data) return null
   const messageId = String(outer.messageId || outer.message_id || outer.provider_message_id || '').trim()
-  return { destination: 'messages', data, ...messageId && { provider_message_id: messageId } }
+  return { destination: 'messages', data, ...(messageId && { provider_message_id: messageId }) }
 }
 
 /** The chat that a tapped notification opens. */
 export const getPushDestination = ({ data }: ChatPushPayload): Chat =>
   data.chat_type === 2 ? { kind: 'private', uuid: data.sender_uid } : { kind: 'group', group_id: data.group_id }
 
-/** Returns `true` once per notification. Phones can report the same tap with the app's launch, and again through the plug-in. */
+/**
+ * Returns `true` once per notification. Phones can report the same tap with the app's launch, and again through the
+ * plug-in.
+ */
 export function claimPushNotification({ provider_message_id: id }: Pick<ChatPushPayload, 'provider_message_id'>) {
   if (!id) return true
   if (storage.get(LAST_HANDLED_KEY) === id) return false
@@ -93,13 +100,16 @@ export function claimPushNotification({ provider_message_id: id }: Pick<ChatPush
 }
 
 /**
- * Xiaomi phones describe a message as a text with each value in braces: `… content={{"destination":…}} …`. Returns the JSON after
- * `content=`. More text can follow it, so this looks for its closing brace.
+ * Xiaomi phones describe a message as a text with each value in braces: `… content={{"destination":…}} …`. Returns the
+ * JSON after `content=`. More text can follow it, so this looks for its closing brace.
  */
 function readXiaomiMessage(message: unknown) {
   const start = typeof message === 'string' ? message.indexOf('content=') : -1
   if (start < 0) return undefined
-  const content = (message as string).slice(start).replace(/^[^{]*/, '').replace(/^\{\s*(?=\{)/, '')
+  const content = (message as string)
+    .slice(start)
+    .replace(/^[^{]*/, '')
+    .replace(/^\{\s*(?=\{)/, '')
   let depth = 0
   // Braces within the JSON's strings don't count, so each string is a single token.
   for (const { 0: token, index } of content.matchAll(/"(?:[^"\\]|\\[^]?)*"?|[{}]/g)) {

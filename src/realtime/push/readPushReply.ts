@@ -2,7 +2,10 @@ import { firstNonEmptyText } from '@/domain/fields'
 import { getErrorMessage, LOGIN_EXPIRED_STATUSES } from '@/session/errors'
 import type { PushOperation } from './outbox'
 
-/** `nothingChanged`: the server has accepted the request, but has bound or unbound no phone. `unknownPhone`: the server doesn't know this phone. */
+/**
+ * `nothingChanged`: the server has accepted the request, but has bound or unbound no phone. `unknownPhone`: the server
+ * doesn't know this phone.
+ */
 export type Outcome = 'done' | 'nothingChanged' | 'unknownPhone' | 'failed'
 
 interface PushResult {
@@ -46,4 +49,5 @@ export function readPushReply(operation: PushOperation['operation'], reply: unkn
 const isFinal = (status: number) =>
   LOGIN_EXPIRED_STATUSES.includes(status) || (status >= 400 && status < 500 && !TEMPORARY_STATUSES.includes(status))
 
-const toRecord = (value: unknown) => (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>
+const toRecord = (value: unknown) =>
+  (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>

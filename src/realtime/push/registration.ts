@@ -25,8 +25,8 @@ const TOKEN_RETRY_DELAYS_MS = [2000, 5000, 10_000, 30_000]
 const OS_NAMES = { android: 'Android', ios: 'iOS', browser: '' }
 
 /**
- * Reports this phone's push token to the server, and binds the phone to the signed-in user, whose notifications it then gets. Before a
- * logout, unbinds it.
+ * Reports this phone's push token to the server, and binds the phone to the signed-in user, whose notifications it then
+ * gets. Before a logout, unbinds it.
  */
 export function createPushRegistration(provider: PushProvider, adapter: PushAdapter) {
   let isPermissionChecked = false
@@ -44,13 +44,15 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   /** Resolves with whether the phone is registered and, if a user is signed in, bound to them. */
   async function start() {
     if (endingSession || !hasAppPrivacyConsent()) return false
-    currentRun ??= register().finally(() => { currentRun = undefined })
+    currentRun ??= register().finally(() => {
+      currentRun = undefined
+    })
     return currentRun
   }
 
   async function register() {
     try {
-      if (!await adapter.isSupported()) return false
+      if (!(await adapter.isSupported())) return false
     } catch (error) {
       console.warn(`[push] ${provider} capability check failed`, error)
       return false
@@ -60,9 +62,10 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
       storage.set(INSTALLATION_ID_KEY, installationId)
       await initialize()
       const token = await waitForToken()
-      if (!token || !await reportInstallation(installationId, token)) return false
+      if (!token || !(await reportInstallation(installationId, token))) return false
       let outcome = await bindCurrentUser(installationId)
-      if (outcome === 'unknownPhone' && await reportInstallation(installationId, token)) outcome = await bindCurrentUser(installationId)
+      if (outcome === 'unknownPhone' && (await reportInstallation(installationId, token)))
+        outcome = await bindCurrentUser(installationId)
       return outcome === 'done'
     } catch (error) {
       console.warn(`[push] ${provider} initialization failed`, error)
@@ -73,7 +76,8 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   async function initialize() {
     if (!isPermissionChecked) {
       isPermissionChecked = true
-      const permission = await adapter.getNotificationPermission() as { enabled?: unknown, canRequest?: unknown } | undefined
+      const permission = (await adapter.getNotificationPermission()) as
+        { enabled?: unknown; canRequest?: unknown } | undefined
       const mayAsk = permission?.enabled === false && permission.canRequest === true
       if (mayAsk && hasAppPrivacyConsent()) await adapter.requestNotificationPermission()
     }
@@ -105,26 +109,34 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
 
     // Removes a waiting report with older data.
     const currentData = Object.entries({ installation_id, push_token, ...context })
-    outbox.keepOnly(({ operation, body }) => operation !== 'report' || currentData.every(([name, value]) => body[name] === value))
+    outbox.keepOnly(
+      ({ operation, body }) => operation !== 'report' || currentData.every(([name, value]) => body[name] === value),
+    )
     const { platform, model, osVersion } = getDevice()
-    const outcome = await sendIfDue(outbox.find('report') ?? outbox.enqueue('report', {
-      installation_id,
-      push_token,
-      provider,
-      environment: 'production', // on an iPhone, `context` replaces it
-      app_version: await getInstalledVersion(),
-      device_model: model,
-      os_version: `${OS_NAMES[platform]} ${osVersion}`.trim(),
-      sdk_version: await adapter.getSdkVersion(),
-      ...context,
-    }))
+    const outcome = await sendIfDue(
+      outbox.find('report') ??
+        outbox.enqueue('report', {
+          installation_id,
+          push_token,
+          provider,
+          environment: 'production', // on an iPhone, `context` replaces it
+          app_version: await getInstalledVersion(),
+          device_model: model,
+          os_version: `${OS_NAMES[platform]} ${osVersion}`.trim(),
+          sdk_version: await adapter.getSdkVersion(),
+          ...context,
+        }),
+    )
     if (outcome !== 'done') return false
     storage.set(LAST_REPORT_KEY, registration)
     storage.remove(BOUND_UID_KEY) // after a new report, the phone is bound again
     return true
   }
 
-  /** If another user signs in meanwhile, then binds the phone to that user, whose own call of `start` only waits for this run. */
+  /**
+   * If another user signs in meanwhile, then binds the phone to that user, whose own call of `start` only waits for
+   * this run.
+   */
   async function bindCurrentUser(installationId: string): Promise<Outcome> {
     const login = getAuthSessionSnapshot()
     const outcome = await bind(installationId, login)
@@ -147,13 +159,16 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   /** Replaces all earlier binds and unbinds, because only the latest counts. */
   function queueForUser(operation: 'bind' | 'unbind', uid: string, installation_id: string) {
     storage.remove(BOUND_UID_KEY)
-    outbox.keepOnly(queued => queued.operation === 'report' || (queued.operation === operation && queued.subject_uid === uid))
+    outbox.keepOnly(
+      queued => queued.operation === 'report' || (queued.operation === operation && queued.subject_uid === uid),
+    )
     return outbox.find(operation) ?? outbox.enqueue(operation, { installation_id }, uid)
   }
 
   /** Also schedules the next attempt. */
   async function sendIfDue(operation: PushOperation, token?: string) {
-    const outcome = timeToRetry(operation) === 0 && hasAppPrivacyConsent() ? await sendOperation(operation, token) : 'failed'
+    const outcome =
+      timeToRetry(operation) === 0 && hasAppPrivacyConsent() ? await sendOperation(operation, token) : 'failed'
     scheduleRetry()
     return outcome
   }
@@ -167,9 +182,12 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   }
 
   function pause(ms: number) {
-    return new Promise<void>((resolve) => {
+    return new Promise<void>(resolve => {
       const timer = setTimeout(resolve, ms)
-      skipPause = () => { clearTimeout(timer); resolve() }
+      skipPause = () => {
+        clearTimeout(timer)
+        resolve()
+      }
     })
   }
 
@@ -180,7 +198,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     const deadline = Date.now() + LOGOUT_TIMEOUT
     endingSession = login
     skipPause()
-    if (!await endsInTime(currentRun)) return cancelLogout()
+    if (!(await endsInTime(currentRun))) return cancelLogout()
     const installationId = storage.getText(INSTALLATION_ID_KEY)
     if (!installationId || !storage.getText(LAST_REPORT_KEY)) return true // the server doesn't know this phone
 
@@ -202,10 +220,11 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   }
 
   /** Whether `work` ends before `LOGOUT_TIMEOUT`. */
-  const endsInTime = (work?: Promise<unknown>) => Promise.race([
-    Promise.resolve(work).then(() => true),
-    new Promise<boolean>(resolve => setTimeout(resolve, LOGOUT_TIMEOUT, false)),
-  ])
+  const endsInTime = (work?: Promise<unknown>) =>
+    Promise.race([
+      Promise.resolve(work).then(() => true),
+      new Promise<boolean>(resolve => setTimeout(resolve, LOGOUT_TIMEOUT, false)),
+    ])
 
   /** Sends the request with this id, and repeats it while it fails, until there is no time left for another attempt. */
   async function retryUntil(deadline: number, id: string, token: string) {
@@ -225,13 +244,16 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
 
     /** Resolves with whether the phone no longer gets the notifications of the user who is about to sign out. */
     beforeLogout() {
-      currentUnbind ??= unbind().finally(() => { currentUnbind = undefined })
+      currentUnbind ??= unbind().finally(() => {
+        currentUnbind = undefined
+      })
       return currentUnbind
     },
 
     /** Call it after the login has changed, and also when the user stays because the logout has failed. */
     async onLoginChanged() {
-      // The app also calls this when it confirms the current login. During an unbind, that must not bind the phone again.
+      // The app also calls this when it confirms the current login. During an unbind, that must not bind the phone
+      // again.
       if (currentUnbind && isSameAuthSession(endingSession, getAuthSessionSnapshot())) return false
       endingSession = undefined
       return start()

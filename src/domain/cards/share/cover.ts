@@ -9,8 +9,24 @@ import { formatSupplyCardPriceWithCurrency } from '../texts'
 export const COVER_WIDTH = 675
 export const COVER_HEIGHT = 540
 
-interface Box { x: number, y: number, width: number, height: number, radius: number, fill: string, stroke?: string }
-interface Text { text: string, x: number, y: number, size: number, color: string, align?: 'center', isNumber?: boolean }
+interface Box {
+  x: number
+  y: number
+  width: number
+  height: number
+  radius: number
+  fill: string
+  stroke?: string
+}
+interface Text {
+  text: string
+  x: number
+  y: number
+  size: number
+  color: string
+  align?: 'center'
+  isNumber?: boolean
+}
 
 /** Layout of the picture, ready to draw. */
 interface Cover {
@@ -19,7 +35,7 @@ interface Cover {
   /** Arrow on the button. */
   arrow: [x: number, y: number][]
   /** Picture of the goods. It is scaled to fit and centred in this box. */
-  picture?: { src: string, x: number, y: number, width: number, height: number }
+  picture?: { src: string; x: number; y: number; width: number; height: number }
 }
 
 /** Pictures with the words that a category contains. The first match wins: GPU服务器 is a GPU. */
@@ -41,12 +57,18 @@ const categoryPictures: [string, string[]][] = [
 ]
 
 export function findCategoryPicture(category: string) {
-  const text = [...category].slice(0, 80).join('').toLowerCase().replaceAll(/[\s/\\|·、，,._()（）-]/g, '')
+  const text = [...category]
+    .slice(0, 80)
+    .join('')
+    .toLowerCase()
+    .replaceAll(/[\s/\\|·、，,._()（）-]/g, '')
   const [name] = categoryPictures.find(([, words]) => words.some(word => text.includes(word))) ?? []
   return name ? `/art/goods-${name}.svg` : undefined
 }
 
-const TEXT_COLOR = '#273244', LABEL_COLOR = '#9CA3AF', ACCENT_COLOR = '#FF6A16'
+const TEXT_COLOR = '#273244',
+  LABEL_COLOR = '#9CA3AF',
+  ACCENT_COLOR = '#FF6A16'
 
 /** Title of the shared link: the goods, or the kind of card. */
 export function getShareTitle(card: SupplyCard) {
@@ -75,14 +97,36 @@ export function layOutCover(card: SupplyCard, measurerFor: (size: number) => Tex
       { ...button, y: 434, height: 62, radius: 31, fill: '#FF6614' },
     ],
     texts: [
-      ...src ? [] : [{ text: truncateCanvasText(measurerFor(54), category, 190), x: 166, y: 218, size: 54, color: '#FFE5D7', align: 'center' as const }],
+      ...(src
+        ? []
+        : [
+            {
+              text: truncateCanvasText(measurerFor(54), category, 190),
+              x: 166,
+              y: 218,
+              size: 54,
+              color: '#FFE5D7',
+              align: 'center' as const,
+            },
+          ]),
       { text: kindName, x: 18 + badgeWidth / 2, y: 47, size: 28, color: '#FFFFFF', align: 'center' },
-      ...hasPrice ? layOutGrid(card, measurerFor) : layOutList(card, measurerFor),
-      ...price ? layOutPrice(price, facts.tax, button.x, measurerFor) : [],
-      { text: shareButtonText, x: button.x + button.width / 2 - 9, y: 465, size: 27, color: '#FFFFFF', align: 'center' }, // left of the middle, because the arrow follows
+      ...(hasPrice ? layOutGrid(card, measurerFor) : layOutList(card, measurerFor)),
+      ...(price ? layOutPrice(price, facts.tax, button.x, measurerFor) : []),
+      {
+        text: shareButtonText,
+        x: button.x + button.width / 2 - 9,
+        y: 465,
+        size: 27,
+        color: '#FFFFFF',
+        align: 'center',
+      }, // left of the middle, because the arrow follows
     ],
-    arrow: [[buttonRight - 29, 456], [buttonRight - 20, 465], [buttonRight - 29, 474]],
-    ...src && { picture: { src, x: 54, y: 94, width: 224, height: 248 } },
+    arrow: [
+      [buttonRight - 29, 456],
+      [buttonRight - 20, 465],
+      [buttonRight - 29, 474],
+    ],
+    ...(src && { picture: { src, x: 54, y: 94, width: 224, height: 248 } }),
   }
 }
 
@@ -102,14 +146,16 @@ function layOutList(card: SupplyCard, measurerFor: (size: number) => TextMeasure
     { name: '型号', text: model, isLong: true },
     { name: '描述', text: description, isLong: true },
     { name: '数量', text: quantity },
-    ...kinds[card.kind].formFields.includes('delivery') ? [{ name: '产品状态', text: delivery }] : [],
+    ...(kinds[card.kind].formFields.includes('delivery') ? [{ name: '产品状态', text: delivery }] : []),
     { name: '有效期', text: getDuration(card) },
   ]
   const texts: Text[] = []
   let y = 68
   for (const { name, text, isLong } of rows) {
     if (!text || y > 376) continue
-    const lines = isLong ? wrapCanvasText(measurerFor(30), text, 290, 2) : [truncateCanvasText(measurerFor(30), text, 290)]
+    const lines = isLong
+      ? wrapCanvasText(measurerFor(30), text, 290, 2)
+      : [truncateCanvasText(measurerFor(30), text, 290)]
     texts.push(createLabel(name, 326, y), ...lines.map((line, index) => createValue(line, 326, y + 34 * (index + 1))))
     y += isLong ? 56 + 30 * lines.length : 76
   }
@@ -118,10 +164,21 @@ function layOutList(card: SupplyCard, measurerFor: (size: number) => TextMeasure
 
 function layOutGrid(card: SupplyCard, measurerFor: (size: number) => TextMeasure) {
   const { model, description, quantity, origin, delivery, condition, invoice, services } = getFacts(card)
-  const wideCells = [['型号', model], ['描述', description], ['数量', quantity]].filter(([, text]) => text)
-  const narrowCells = [['货源地', origin], ['产品状态', delivery], ['成色', condition], ['发票', invoice], ['服务', services.join('、')], ['有效期', getDuration(card)]].filter(([, text]) => text)
+  const wideCells = [
+    ['型号', model],
+    ['描述', description],
+    ['数量', quantity],
+  ].filter(([, text]) => text)
+  const narrowCells = [
+    ['货源地', origin],
+    ['产品状态', delivery],
+    ['成色', condition],
+    ['发票', invoice],
+    ['服务', services.join('、')],
+    ['有效期', getDuration(card)],
+  ].filter(([, text]) => text)
   /** Two narrow cells share a row. */
-  const narrowRows = narrowCells.flatMap((_, index) => index % 2 ? [] : [narrowCells.slice(index, index + 2)])
+  const narrowRows = narrowCells.flatMap((_, index) => (index % 2 ? [] : [narrowCells.slice(index, index + 2)]))
   const rows = [...wideCells.map(cell => [cell]), ...narrowRows]
 
   /** The model comes first and has two lines. The other rows share the remaining height. */
@@ -155,6 +212,6 @@ function layOutPrice(price: string, tax: string, buttonX: number, measurerFor: (
   const { width } = measurerFor(42).measureText(text)
   return [
     { text, x: 46, y: 462, size: 42, color: '#FF5D0A', isNumber: true },
-    ...tax ? [{ text: tax, x: 46 + width + 10, y: 468, size: 20, color: '#8A8F98' }] : [],
+    ...(tax ? [{ text: tax, x: 46 + width + 10, y: 468, size: 20, color: '#8A8F98' }] : []),
   ]
 }

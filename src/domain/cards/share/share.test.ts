@@ -26,9 +26,10 @@ const fields = {
 }
 /** The message type of a product. A `card_type` takes priority over it. */
 const PRODUCT_MESSAGE = 25
-const createCard = (changes: object = {}) => readCard({ msn_type: PRODUCT_MESSAGE, group_id: 1, log_id: 2, msn: { ...fields, ...changes } })
+const createCard = (changes: object = {}) =>
+  readCard({ msn_type: PRODUCT_MESSAGE, group_id: 1, log_id: 2, msn: { ...fields, ...changes } })
 
-test('a link contains the card\'s status and content, with 80 characters of the description and without the sharer\'s private remark', () => {
+test("a link contains the card's status and content, with 80 characters of the description and without the sharer's private remark", () => {
   const card = createCard()
   const text = writeSnapshot(card)
   expect(text).toMatch(/^[\w-]+$/)
@@ -37,36 +38,79 @@ test('a link contains the card\'s status and content, with 80 characters of the 
   expect(getFacts(linkedCard)).toEqual(getFacts(card))
   expect(getDetailRows(linkedCard).map(({ label }) => label)).toEqual(getDetailRows(card).map(({ label }) => label))
   expect(readCard(readSnapshot(writeSnapshot(createCard({ entry_status: 'closed' })))!).status).toBe('closed')
-  expect(getFacts(readCard(readSnapshot(writeSnapshot(createCard({ description: '😀'.repeat(100) })))!)).description).toBe('😀'.repeat(80))
+  expect(
+    getFacts(readCard(readSnapshot(writeSnapshot(createCard({ description: '😀'.repeat(100) })))!)).description,
+  ).toBe('😀'.repeat(80))
 })
 
 test('a malformed snapshot is ignored', () => {
   const text = writeSnapshot(createCard())
   // Empty, padded, not Base64url, cut off, of another version, and without facts.
-  for (const malformed of ['', `${text}=`, `+${text}`, text.slice(0, -3), btoa('{"v":2,"f":{}}').replaceAll('=', ''), btoa('{"v":1}').replaceAll('=', '')]) expect(readSnapshot(malformed)).toBeUndefined()
+  for (const malformed of [
+    '',
+    `${text}=`,
+    `+${text}`,
+    text.slice(0, -3),
+    btoa('{"v":2,"f":{}}').replaceAll('=', ''),
+    btoa('{"v":1}').replaceAll('=', ''),
+  ])
+    expect(readSnapshot(malformed)).toBeUndefined()
 })
 
 /** Every character is as wide as its font size. */
-const measurerFor = (size: number) => ({ measureText: (text: string) => ({ width: [...text].length * size }) as TextMetrics })
-const getTextPositions = (card: ReturnType<typeof createCard>) => Object.fromEntries(layOutCover(card, measurerFor).texts.map(({ text, x, y }) => [text, [x, y]]))
+const measurerFor = (size: number) => ({
+  measureText: (text: string) => ({ width: [...text].length * size }) as TextMetrics,
+})
+const getTextPositions = (card: ReturnType<typeof createCard>) =>
+  Object.fromEntries(layOutCover(card, measurerFor).texts.map(({ text, x, y }) => [text, [x, y]]))
 
 test('lays out the picture of a product', () => {
   const cover = layOutCover(createCard(), measurerFor)
   expect(cover.picture?.src).toBe('/art/goods-gpu.svg')
   expect(cover.boxes.at(-1)).toMatchObject({ x: 424, y: 434, width: 202 }) // the button
-  expect(getTextPositions(createCard())).toMatchObject({ 'RTX 4090': [316, 84], '40张': [316, 239], 货源地: [316, 267], 产品状态: [477, 267], 发票: [477, 325], '7天': [477, 413], '￥1.72万': [46, 462], 含税: [308, 468] })
+  expect(getTextPositions(createCard())).toMatchObject({
+    'RTX 4090': [316, 84],
+    '40张': [316, 239],
+    货源地: [316, 267],
+    产品状态: [477, 267],
+    发票: [477, 325],
+    '7天': [477, 413],
+    '￥1.72万': [46, 462],
+    含税: [308, 468],
+  })
 })
 
 test('without a price, the button is in the middle and the rows keep their height', () => {
-  const card = createCard({ price: '', description: '', invoice_type: '', service_flags: [], condition_type: '', delivery_type: '' })
+  const card = createCard({
+    price: '',
+    description: '',
+    invoice_type: '',
+    service_flags: [],
+    condition_type: '',
+    delivery_type: '',
+  })
   expect(layOutCover(card, measurerFor).boxes.at(-1)).toMatchObject({ x: 240, width: 196 })
   expect(getTextPositions(card)).toMatchObject({ 数量: [316, 151], 货源地: [316, 227] })
 })
 
 test('without a picture of the goods, shows the name of the category', () => {
-  const card = createCard({ card_type: 'inquiry', market_category_name: '机柜', category_p_name: '', category_name: '', market_product_name: '四十二高标准机柜带配电' })
+  const card = createCard({
+    card_type: 'inquiry',
+    market_category_name: '机柜',
+    category_p_name: '',
+    category_name: '',
+    market_product_name: '四十二高标准机柜带配电',
+  })
   const cover = layOutCover(card, measurerFor)
   expect(cover.picture).toBeUndefined()
-  expect(getTextPositions(card)).toMatchObject({ 机柜: [166, 218], 询价: [85, 47], 型号: [326, 68], 四十二高标准机柜带: [326, 102], 配电: [326, 136], 描述: [326, 184], 数量: [326, 270] })
+  expect(getTextPositions(card)).toMatchObject({
+    机柜: [166, 218],
+    询价: [85, 47],
+    型号: [326, 68],
+    四十二高标准机柜带: [326, 102],
+    配电: [326, 136],
+    描述: [326, 184],
+    数量: [326, 270],
+  })
   expect(findCategoryPicture('DDR5 / 内存')).toBe('/art/goods-ram.svg') // unlike 机柜, memory has a picture
 })

@@ -7,19 +7,25 @@ import { kinds, readCardKind } from '../kinds'
 
 /**
  * Content of a card within its link: version, type, facts, user and metadata. Links that were sent once must stay
- * readable, so the letters are fixed; `readSnapshot` shows their meaning. Lengths are limited in characters, not in bytes.
+ * readable, so the letters are fixed; `readSnapshot` shows their meaning. Lengths are limited in characters, not in
+ * bytes.
  */
-type Snapshot = { v: 1, t: string, f: Fields, u?: Fields, m?: Fields }
+type Snapshot = { v: 1; t: string; f: Fields; u?: Fields; m?: Fields }
 
 const truncate = (text: unknown, maxLength: number) => [...String(text ?? '').trim()].slice(0, maxLength).join('')
 
 /** Removes missing values, empty texts and `false`, but not 0. */
-const withoutEmpty = (fields: Fields) => Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined && value !== '' && value !== false))
+const withoutEmpty = (fields: Fields) =>
+  Object.fromEntries(
+    Object.entries(fields).filter(([, value]) => value !== undefined && value !== '' && value !== false),
+  )
 
 export function writeSnapshot(card: SupplyCard) {
-  const { category, model, description, quantity, origin, price, tax, invoice, delivery, condition, services } = getFacts(card)
+  const { category, model, description, quantity, origin, price, tax, invoice, delivery, condition, services } =
+    getFacts(card)
   const { valid_days: days = 0 } = card.payload
-  const hasService = (service: 'warranty' | 'shipping') => services.some(text => codeOf('services', text) === service) ? 1 : undefined
+  const hasService = (service: 'warranty' | 'shipping') =>
+    services.some(text => codeOf('services', text) === service) ? 1 : undefined
   const snapshot: Snapshot = {
     v: 1,
     t: kinds[card.kind].aliases[0] ?? card.kind, // links name a purchase `demand`
@@ -34,7 +40,8 @@ export function writeSnapshot(card: SupplyCard) {
       i: codeOf('invoice', invoice) ?? truncate(invoice, 24),
       d: codeOf('delivery', delivery) ?? truncate(delivery, 24),
       n: codeOf('condition', condition) ?? truncate(condition, 24),
-      y: VALIDITY_OPTIONS.find(({ value }) => value === toValidity(days))?.label, // the validity as a text; `readSnapshot` reads only the days in `v`
+      // The validity as a text; `readSnapshot` reads only the days in `v`.
+      y: VALIDITY_OPTIONS.find(({ value }) => value === toValidity(days))?.label,
       v: days > 0 ? days : undefined,
       w: hasService('warranty'),
       s: hasService('shipping'),
@@ -60,7 +67,8 @@ export function readSnapshot(text: string): Fields | undefined {
   const user = isRecord(snapshot.u) ? snapshot.u : {}
   const metadata = isRecord(snapshot.m) ? snapshot.m : {}
   return withoutEmpty({
-    msn_type: kinds.inquiry.legacy!.messageType, // makes it a legacy card, which can't be changed; `post_type` says its kind
+    // Makes it a legacy card, which can't be changed; `post_type` says its kind.
+    msn_type: kinds.inquiry.legacy!.messageType,
     post_type: kind,
     market_category_name: facts.c,
     market_product_name: facts.m,

@@ -9,10 +9,11 @@ export const fetchAnnouncement = async (groupId: Id) => readAnnouncement((await 
 /** Changes the group's announcement. Without a `notice_id`, creates one. */
 export function saveAnnouncement(group_id: Id, content: string, notice_id?: Id) {
   const request = notice_id ? updateGroupNotice({ notice_id, content }) : createGroupNotice({ group_id, content })
-  return withReadBack(request, async () => (await fetchAnnouncement(group_id))?.text === content || undefined) // undefined: not saved
+  // Undefined: not saved.
+  return withReadBack(request, async () => (await fetchAnnouncement(group_id))?.text === content || undefined)
 }
 
 export const announcementDeletion = createDeletion('group_notice_deletion', {
-  remove: ({ noticeId }: { groupId: Id, noticeId: Id }) => deleteGroupNotice(noticeId),
+  remove: ({ noticeId }: { groupId: Id; noticeId: Id }) => deleteGroupNotice(noticeId),
   isGone: async ({ groupId, noticeId }) => String((await fetchAnnouncement(groupId))?.id) !== String(noticeId),
 })

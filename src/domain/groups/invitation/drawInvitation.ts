@@ -30,7 +30,8 @@ const SCALE = 2
 
 /** Draws the group's name, member count and avatars on the card in `template.svg`. */
 export async function drawInvitation({ groupName, memberCount, avatars }: Invitation): Promise<InvitationPicture> {
-  const [card, ...avatarPictures] = await Promise.all([templateUrl, ...avatars.slice(0, 4)].map(loadPicture)) // the bar has space for four avatars
+  // The bar has space for four avatars.
+  const [card, ...avatarPictures] = await Promise.all([templateUrl, ...avatars.slice(0, 4)].map(loadPicture))
   if (!card) throw new Error('分享图生成失败，请重试')
   const loadedAvatars = avatarPictures.filter(picture => picture !== undefined)
 
@@ -50,7 +51,12 @@ export async function drawInvitation({ groupName, memberCount, avatars }: Invita
   text('优质群', { x: title.badgeX + 9, y: 55, size: 16, color: colors.accentInk })
 
   // The bar at the bottom of the card shows the avatars and the number of members.
-  const { background, avatars: avatarPositions, label, arrow } = createGroupInvitePartnerBarLayout({ memberCount, avatarCount: loadedAvatars.length, measureText })
+  const {
+    background,
+    avatars: avatarPositions,
+    label,
+    arrow,
+  } = createGroupInvitePartnerBarLayout({ memberCount, avatarCount: loadedAvatars.length, measureText })
   box({ ...background, radius: 33 }, colors.accentSoft)
   for (const [index, { x, y, size }] of avatarPositions.entries()) {
     box({ x, y, width: size, height: size, radius: size / 2 }, colors.card)
@@ -61,6 +67,12 @@ export async function drawInvitation({ groupName, memberCount, avatars }: Invita
 
   return {
     full: await drawing.toFile({ name: 'invitation.png' }),
-    thumbnail: await drawing.toFile({ name: 'invitation.jpg', type: 'image/jpeg', quality: 0.45, width: 320, height: 256 }),
+    thumbnail: await drawing.toFile({
+      name: 'invitation.jpg',
+      type: 'image/jpeg',
+      quality: 0.45,
+      width: 320,
+      height: 256,
+    }),
   }
 }

@@ -30,8 +30,12 @@ test.each([
 test('draws a picture once, again after the group has changed, and rejects one that was outdated before it was finished', async () => {
   let group: Invitation = { groupId: 7, groupNumber: '88', groupName: '算力群', memberCount: 35, avatars: [] }
   const finishDrawing: (() => void)[] = []
-  const draw = vi.fn((invitation: Invitation) =>
-    new Promise<InvitationPicture>(resolve => finishDrawing.push(() => resolve({ full: new File([], invitation.groupName) } as InvitationPicture))))
+  const draw = vi.fn(
+    (invitation: Invitation) =>
+      new Promise<InvitationPicture>(resolve =>
+        finishDrawing.push(() => resolve({ full: new File([], invitation.groupName) } as InvitationPicture)),
+      ),
+  )
   const getPicture = createInvitationPictureCache(async () => group, draw)
 
   const [first, second] = [getPicture(), getPicture()]

@@ -8,7 +8,13 @@ const MAX_NAME_WIDTH = 440
 const fontSizes = [36, 34, 32, 30, 28, 26]
 
 /** The group's name, and the badge 优质群 behind it. */
-export function createGroupInviteCardTitleLayout({ groupName, measureText }: { groupName: string, measureText: MeasureText }) {
+export function createGroupInviteCardTitleLayout({
+  groupName,
+  measureText,
+}: {
+  groupName: string
+  measureText: MeasureText
+}) {
   const x = 131
   let text = groupName.trim() || '群聊'
   const fontSize = fontSizes.find(size => measureText(text, size) <= MAX_NAME_WIDTH) ?? 26
@@ -34,7 +40,11 @@ interface PartnerBar {
 
 export function createGroupInvitePartnerBarLayout({ memberCount, avatarCount, measureText }: PartnerBar) {
   const text = getGroupInvitePartnerLabel(memberCount)
-  const avatars = Array.from({ length: Math.min(4, avatarCount) }, (_, index) => ({ x: 54 + index * 31, y: 413, size: 44 }))
+  const avatars = Array.from({ length: Math.min(4, avatarCount) }, (_, index) => ({
+    x: 54 + index * 31,
+    y: 413,
+    size: 44,
+  }))
   const x = avatars.length ? avatars.at(-1)!.x + 44 + 24 : 54 // 24 behind the last avatar, which is 44 wide
   return {
     background: { x: 45, y: 402, width: 463, height: 66 },

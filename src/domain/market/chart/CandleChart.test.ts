@@ -7,11 +7,14 @@ const RED = '#E11D2F'
 const GREEN = '#0A9F86'
 const GRAY = '#6B7280'
 
-interface Point { x: number, y: number }
+interface Point {
+  x: number
+  y: number
+}
 
 /** `labels` are the rounded boxes behind texts, `lines` the moving averages. */
 const createDrawing = () => ({
-  boxes: [] as (Point & { color: string, width: number, height: number })[],
+  boxes: [] as (Point & { color: string; width: number; height: number })[],
   texts: [] as (Point & { text: string })[],
   labels: [] as Point[],
   lines: [] as Point[][],
@@ -27,11 +30,21 @@ function createPen() {
       if (pen.fillStyle === '#fff') Object.assign(drawn, createDrawing())
       else drawn.boxes.push({ color: pen.fillStyle, x, y, width, height })
     },
-    fillText: (text: string, x: number, y: number) => { drawn.texts.push({ text, x, y }) },
-    roundRect: (x: number, y: number) => { drawn.labels.push({ x, y }) },
-    beginPath: () => { path = [] },
-    lineTo: (x: number, y: number) => { path.push({ x, y }) },
-    stroke: () => { drawn.lines.push(path) },
+    fillText: (text: string, x: number, y: number) => {
+      drawn.texts.push({ text, x, y })
+    },
+    roundRect: (x: number, y: number) => {
+      drawn.labels.push({ x, y })
+    },
+    beginPath: () => {
+      path = []
+    },
+    lineTo: (x: number, y: number) => {
+      path.push({ x, y })
+    },
+    stroke: () => {
+      drawn.lines.push(path)
+    },
     fillStyle: '',
   }
   const ignore = () => {}
@@ -41,10 +54,11 @@ function createPen() {
 
 const getDay = (index: number) => new Date(Date.UTC(2026, 0, index + 1)).toISOString().slice(0, 10)
 /** The price rises by 100 a day, from 10,000 on. */
-const createRisingCandles = (count: number): Candle[] => Array.from({ length: count }, (_, index) => {
-  const open = 10_000 + index * 100
-  return { time: getDay(index), open, close: open + 100, high: open + 150, low: open - 50 }
-})
+const createRisingCandles = (count: number): Candle[] =>
+  Array.from({ length: count }, (_, index) => {
+    const open = 10_000 + index * 100
+    return { time: getDay(index), open, close: open + 100, high: open + 150, low: open - 50 }
+  })
 
 let chart: CandleChart
 let drawn: ReturnType<typeof createPen>['drawn']
@@ -73,19 +87,23 @@ describe('drawing', () => {
     expect(falling!.height).toBeCloseTo(rising!.height / 2, 0)
     expect(falling!.y).toBe(rising!.y)
     expect(unchanged!.height).toBeLessThan(2)
-    const getCenter = ({ x, width }: { x: number, width: number }) => x + width / 2
-    const wick = drawn.boxes.find(box => box.color === GRAY && box.width <= 1 && Math.abs(getCenter(box) - getCenter(unchanged!)) < 0.01)
+    const getCenter = ({ x, width }: { x: number; width: number }) => x + width / 2
+    const wick = drawn.boxes.find(
+      box => box.color === GRAY && box.width <= 1 && Math.abs(getCenter(box) - getCenter(unchanged!)) < 0.01,
+    )
     expect(wick!.height).toBeCloseTo(rising!.height, 0)
-    for (const { x, width } of getBodies()) expect({ x: x * 2 % 1, width: width * 2 % 1 }).toEqual({ x: 0, width: 0 }) // whole device pixels
+    for (const { x, width } of getBodies())
+      expect({ x: (x * 2) % 1, width: (width * 2) % 1 }).toEqual({ x: 0, width: 0 }) // whole device pixels
   })
 
   test('leaves space for few candles, and fills the plot with many', () => {
     chart.show(createRisingCandles(3))
-    expect(getBodies().map(({ x, width }) => Math.round((x + width / 2) / RIGHT * 10))).toEqual([5, 7, 9]) // the middles of the last three of five columns, in tenths of the width
+    // The middles of the last three of five columns, in tenths of the width.
+    expect(getBodies().map(({ x, width }) => Math.round(((x + width / 2) / RIGHT) * 10))).toEqual([5, 7, 9])
     chart.show(createRisingCandles(100))
     expect(getBodies()).toHaveLength(30)
     const { x, width } = getBodies().at(-1)!
-    expect(x + width / 2).toBeCloseTo(RIGHT * 59 / 60, 0) // the middle of the last of 30 columns
+    expect(x + width / 2).toBeCloseTo((RIGHT * 59) / 60, 0) // the middle of the last of 30 columns
   })
 
   test('shows the prices and averages of the newest candle', () => {
@@ -118,7 +136,7 @@ describe('scrolling', () => {
     chart.show(createRisingCandles(100))
     expect(chart.move(-20)).toBe(false)
     const highest = getBodies().at(-1)!.y
-    expect(chart.move(RIGHT / 30 * 2)).toBe(true) // by two candles
+    expect(chart.move((RIGHT / 30) * 2)).toBe(true) // by two candles
     expect(getOldestDay()).toBe(getDay(68))
     expect(getBodies().at(-1)!.y).toBeCloseTo(highest, 0)
     chart.move(10_000)
@@ -128,7 +146,7 @@ describe('scrolling', () => {
 
   test('with `keepsPosition`, shows the same candles after a day is added; otherwise starts at the newest one', () => {
     chart.show(createRisingCandles(100))
-    chart.move(RIGHT / 30 * 20)
+    chart.move((RIGHT / 30) * 20)
     const before = getOldestDay()
     chart.show(createRisingCandles(101), { keepsPosition: true })
     expect(getOldestDay()).toBe(before)
@@ -142,14 +160,15 @@ describe('the crosshair', () => {
     chart.show(createRisingCandles(100))
     chart.tap({ x: RIGHT / 2, y: 100 })
     expect(chart.describedCandle!.time).toBe(getDay(85))
-    chart.move(RIGHT / 30 * 5)
+    chart.move((RIGHT / 30) * 5)
     expect(chart.describedCandle!.time).toBe(getDay(80))
-    expect(drawn.texts.filter(({ text }) => text === getDay(80).slice(5))).toHaveLength(2) // in the legend and below the plot
+    // In the legend and below the plot.
+    expect(drawn.texts.filter(({ text }) => text === getDay(80).slice(5))).toHaveLength(2)
     chart.tap({ x: 10, y: 100 }) // removes the crosshair: then the newest candle is described
     expect(chart.describedCandle!.time).toBe(getDay(99))
   })
 
-  test.each([10, 40])('stays at its candle when a day is added to %d', (count) => {
+  test.each([10, 40])('stays at its candle when a day is added to %d', count => {
     chart.show(createRisingCandles(count))
     chart.tap({ x: 250, y: 100 })
     const { time } = chart.describedCandle!

@@ -5,13 +5,32 @@ import { formatNumber } from '../numbers'
 /** The parts of a canvas context that the chart uses. */
 export type Pen = Pick<
   CanvasRenderingContext2D,
-  | 'fillStyle' | 'strokeStyle' | 'lineWidth' | 'lineJoin' | 'font' | 'textBaseline'
-  | 'setTransform' | 'save' | 'restore' | 'clip'
-  | 'fillRect' | 'fillText' | 'measureText'
-  | 'beginPath' | 'rect' | 'roundRect' | 'moveTo' | 'lineTo' | 'fill' | 'stroke'
+  | 'fillStyle'
+  | 'strokeStyle'
+  | 'lineWidth'
+  | 'lineJoin'
+  | 'font'
+  | 'textBaseline'
+  | 'setTransform'
+  | 'save'
+  | 'restore'
+  | 'clip'
+  | 'fillRect'
+  | 'fillText'
+  | 'measureText'
+  | 'beginPath'
+  | 'rect'
+  | 'roundRect'
+  | 'moveTo'
+  | 'lineTo'
+  | 'fill'
+  | 'stroke'
 >
 
-interface Point { x: number, y: number }
+interface Point {
+  x: number
+  y: number
+}
 
 /** Moving averages. `length` is the number of candles. */
 const AVERAGES = [
@@ -52,7 +71,7 @@ interface VisibleCandle {
 /** A moving average in the visible range. */
 interface VisibleLine {
   color: string
-  points: { x: number, price: number }[]
+  points: { x: number; price: number }[]
 }
 
 /** Converts between prices and their `y`. All of `prices` are between `top` and `top + height`. */
@@ -62,8 +81,8 @@ function createPriceAxis(prices: readonly number[], top: number, height: number)
   const span = highest - lowest || highest * 0.02 || 1 // never 0, also when all prices are equal
   const topPrice = highest === lowest ? highest + span / 2 : highest // a single price is in the middle
   return {
-    getY: (price: number) => top + (topPrice - price) / span * height,
-    getPriceAt: (y: number) => topPrice - (y - top) / height * span,
+    getY: (price: number) => top + ((topPrice - price) / span) * height,
+    getPriceAt: (y: number) => topPrice - ((y - top) / height) * span,
     /** Labels that are close together need decimals. */
     format: (price: number) => formatNumber(price, span < 40 ? 2 : 0),
   }
@@ -86,7 +105,7 @@ interface PriceMark {
  */
 export class CandleChart {
   #candles: readonly Candle[] = []
-  #averageLines: { length: number, color: string, values: (number | undefined)[] }[] = []
+  #averageLines: { length: number; color: string; values: (number | undefined)[] }[] = []
   #monthly = false
 
   #pixelRatio = 1
@@ -107,7 +126,10 @@ export class CandleChart {
    * With two legend lines, the day's prices are above the averages. With one, the pinned day's prices replace the
    * averages.
    */
-  constructor(readonly pen: Pen, readonly legendLines: 1 | 2 = 1) {}
+  constructor(
+    readonly pen: Pen,
+    readonly legendLines: 1 | 2 = 1,
+  ) {}
 
   resize(width: number, height: number, ratio: number) {
     this.#pixelRatio = ratio
@@ -175,8 +197,7 @@ export class CandleChart {
   }
 
   /** The middle of a candle. */
-  #getX = (index: number) =>
-    this.#right + this.#scrollOffset - (this.#candles.length - index - 0.5) * this.#candleWidth
+  #getX = (index: number) => this.#right + this.#scrollOffset - (this.#candles.length - index - 0.5) * this.#candleWidth
 
   #findCandleIndex(x: number) {
     const index = Math.floor((x - this.#getX(0)) / this.#candleWidth + 0.5)
@@ -245,8 +266,9 @@ export class CandleChart {
     const last = this.#findCandleIndex(this.#right) + 1
     return this.#averageLines.map(({ color, values }) => ({
       color,
-      points: values.slice(first, last + 1).flatMap((price, offset) =>
-        price === undefined ? [] : { x: this.#getX(first + offset), price }),
+      points: values
+        .slice(first, last + 1)
+        .flatMap((price, offset) => (price === undefined ? [] : { x: this.#getX(first + offset), price })),
     }))
   }
 
@@ -282,7 +304,7 @@ export class CandleChart {
   #drawGrid(axis: PriceAxis, marks: readonly PriceMark[]) {
     const scale = this.#scale
     for (let index = 0; index <= GRID_DIVISIONS; index++) {
-      const y = this.#top + index / GRID_DIVISIONS * (this.#bottom - this.#top)
+      const y = this.#top + (index / GRID_DIVISIONS) * (this.#bottom - this.#top)
       const isEdge = index === 0 || index === GRID_DIVISIONS
       this.#drawLine(0, y, this.#right, y, isEdge ? '#E5E7EB' : '#EEF1F5')
 
@@ -295,7 +317,7 @@ export class CandleChart {
   /** A tick for each candle. Some have their date below it, with room for a gap. */
   #drawDates(candles: readonly VisibleCandle[]) {
     const scale = this.#scale
-    const step = Math.ceil((this.#monthly ? 64 : 54) * scale / this.#candleWidth)
+    const step = Math.ceil(((this.#monthly ? 64 : 54) * scale) / this.#candleWidth)
     const pinnedX = this.#pinned?.x ?? -Infinity
     for (const { candle, index, x } of candles) {
       // Counted from the newest candle, so that the dates stay when older candles are added. The first date is half a
@@ -356,7 +378,12 @@ export class CandleChart {
   #drawLegendPrices(y: number) {
     const scale = this.#scale
     const candle = this.describedCandle!
-    const prices = [['开', candle.open], ['高', candle.high], ['低', candle.low], ['收', candle.close]] as const
+    const prices = [
+      ['开', candle.open],
+      ['高', candle.high],
+      ['低', candle.low],
+      ['收', candle.close],
+    ] as const
     this.#setFont(600)
     this.#drawText(formatCandleDate(candle.time, this.#monthly), 1, y, LEGEND_COLOR)
 

@@ -15,8 +15,11 @@ const MIN_GLIDE_SPEED = 0.04
 const MAX_REST = 50
 
 /** Horizontal drags scroll the chart, vertical ones the page. */
-export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, getChart: () => CandleChart | undefined) {
-  let start: { x: number, y: number } | undefined
+export function useChartTouch(
+  canvas: Readonly<Ref<HTMLCanvasElement | null>>,
+  getChart: () => CandleChart | undefined,
+) {
+  let start: { x: number; y: number } | undefined
   let lastMove = { x: 0, time: 0 }
   /** In px per millisecond. */
   let speed = 0
@@ -47,7 +50,7 @@ export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, g
     glideFrame = 0
     start = undefined
     if (event.touches.length > 1) return
-    const point = start = toPoint(event.touches[0]!)
+    const point = (start = toPoint(event.touches[0]!))
     lastMove = { x: point.x, time: event.timeStamp }
     speed = 0
     gesture = 'undecided'
@@ -81,14 +84,19 @@ export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, g
     clearTimeout(longPressTimer)
     const isTap = gesture === 'undecided' && !stoppedGlide && type === 'touchend' // not `touchcancel`
     if (start && isTap) getChart()?.tap(start)
-    if (start && gesture === 'panning' && timeStamp - lastMove.time < MAX_REST) glideFrame = requestAnimationFrame(glide)
+    if (start && gesture === 'panning' && timeStamp - lastMove.time < MAX_REST)
+      glideFrame = requestAnimationFrame(glide)
     start = undefined
   }
 
-  watch(canvas, (element) => {
-    element?.addEventListener('touchstart', onStart, { passive: true })
-    element?.addEventListener('touchmove', onMove, { passive: false })
-  }, { flush: 'post', immediate: true })
+  watch(
+    canvas,
+    element => {
+      element?.addEventListener('touchstart', onStart, { passive: true })
+      element?.addEventListener('touchmove', onMove, { passive: false })
+    },
+    { flush: 'post', immediate: true },
+  )
   onScopeDispose(() => {
     clearTimeout(longPressTimer)
     cancelAnimationFrame(glideFrame)

@@ -3,7 +3,9 @@ import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** A second-hand offer, or a wish to buy something. The data is the whole message; the listing is in its content. */
+    /**
+     * A second-hand offer, or a wish to buy something. The data is the whole message; the listing is in its content.
+     */
     listing: MessageRecord
   }
 }

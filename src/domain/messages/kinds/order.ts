@@ -1,7 +1,9 @@
 import { defineKind } from '../kind'
 
 declare module '../kind' {
-  interface MessageKinds { order: NoData }
+  interface MessageKinds {
+    order: NoData
+  }
 }
 
 export default defineKind<'order'>({

@@ -7,4 +7,9 @@ declare module '../kind' {
   }
 }
 
-export default defineKind<'quotation'>({ previewTexts: { 11: '[报价信息]' }, showsText: 'in the room', canCopy: true, canWithdraw: true })
+export default defineKind<'quotation'>({
+  previewTexts: { 11: '[报价信息]' },
+  showsText: 'in the room',
+  canCopy: true,
+  canWithdraw: true,
+})

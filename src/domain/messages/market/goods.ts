@@ -7,8 +7,18 @@ import type { MarketCardContent } from '@/domain/trade/MarketCard.vue'
 /** Kinds of products in the mall by message type. `idField` is the server's name for their id. */
 const goodsTypes = {
   4: { typeLabel: '商城商品', idField: 'product_id', page: '/pages/goods_details/index', getDetail: getProductDetail },
-  7: { typeLabel: '预售商品', idField: 'product_presell_id', page: '/pages/activity/presell_details/index', getDetail: getPresellProductDetail },
-  8: { typeLabel: '拼团商品', idField: 'product_group_id', page: '/pages/activity/combination_details/index', getDetail: getCombinationDetail },
+  7: {
+    typeLabel: '预售商品',
+    idField: 'product_presell_id',
+    page: '/pages/activity/presell_details/index',
+    getDetail: getPresellProductDetail,
+  },
+  8: {
+    typeLabel: '拼团商品',
+    idField: 'product_group_id',
+    page: '/pages/activity/combination_details/index',
+    getDetail: getCombinationDetail,
+  },
 } as const
 
 type GoodsType = keyof typeof goodsTypes
@@ -28,7 +38,7 @@ const readPositiveInteger = (value: unknown) => /^\s*0*([1-9]\d*)\s*$/.exec(Stri
  * a request.
  */
 export function readGoodsCard({ msn_type, msn, product }: MessageRecord): GoodsCard {
-  const type = msn_type && msn_type in goodsTypes ? msn_type as GoodsType : 4
+  const type = msn_type && msn_type in goodsTypes ? (msn_type as GoodsType) : 4
   const { typeLabel, idField } = goodsTypes[type]
   const { store_name: title, image, price } = product ?? {}
   return {
@@ -44,7 +54,7 @@ export function readGoodsCard({ msn_type, msn, product }: MessageRecord): GoodsC
 }
 
 /** Cache key for `useMarketFacts`; empty when no request is needed. */
-export const getGoodsKey = ({ type, id, isComplete }: GoodsCard) => id && !isComplete ? `${type}:${id}` : ''
+export const getGoodsKey = ({ type, id, isComplete }: GoodsCard) => (id && !isComplete ? `${type}:${id}` : '')
 
 export const getGoodsPage = ({ type }: GoodsCard) => goodsTypes[type].page
 

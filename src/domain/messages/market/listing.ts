@@ -42,8 +42,8 @@ export const getListingKey = ({ kind, id }: Pick<ListingCard, 'kind' | 'id'>) =>
 
 /** The changes that matter to the card. */
 const readChanges = ({ price, status }: Partial<TradeListing>): Partial<MarketCardContent> => ({
-  ...price !== undefined && { price },
-  ...status !== undefined && { offlineReason: isOnShelf({ status }) ? '' : '已下架' },
+  ...(price !== undefined && { price }),
+  ...(status !== undefined && { offlineReason: isOnShelf({ status }) ? '' : '已下架' }),
 })
 
 /** Loads the listing, because the message's content may be forged. The owner also sees unpublished listings. */
@@ -57,6 +57,7 @@ export async function fetchListing({ kind, id }: ListingCard, isOwn: boolean): P
 onAppEvent('record_changed', ({ kind: recordType, id, change }) => {
   const kind = (['goods', 'wish'] as const).find(kind => tradeKinds[kind].recordType === recordType)
   if (!kind) return
-  const listingChange = change as Partial<TradeListing> | undefined ?? { status: 2 } // without a change the listing was deleted, which looks like one off the shelf
+  // Without a change the listing was deleted, which looks like one off the shelf.
+  const listingChange = (change as Partial<TradeListing> | undefined) ?? { status: 2 }
   invalidateFacts(getListingKey({ kind, id }), readChanges(listingChange))
 })

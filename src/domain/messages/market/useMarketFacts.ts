@@ -16,8 +16,8 @@ const cache = shallowReactive(new Map<string, Facts>())
 const requestTimes = new Map<string, number>()
 
 /**
- * Call this when a page has changed the data, or is about to load newer data. Cards show `changes` at once. When they load
- * next, they send a new request instead of sharing the earlier reply. A pending reply is ignored.
+ * Call this when a page has changed the data, or is about to load newer data. Cards show `changes` at once. When they
+ * load next, they send a new request instead of sharing the earlier reply. A pending reply is ignored.
  */
 export function invalidateFacts(key: string, changes?: Facts) {
   if (changes) cache.set(key, { ...cache.get(key), ...changes })
@@ -46,13 +46,16 @@ async function loadFacts(key: string, fetch: () => Promise<Facts>, fallback: Fac
 export const getLoadedFacts = (key: string): Facts => cache.get(key) ?? {}
 
 /**
- * Loads a product's current facts for a card in a chat. Until they have loaded, the price counts as unknown. `fallback` is used when the
- * request fails. An empty `key` sends no request.
+ * Loads a product's current facts for a card in a chat. Until they have loaded, the price counts as unknown. `fallback`
+ * is used when the request fails. An empty `key` sends no request.
  */
 export function useMarketFacts(key: () => string, fetch: () => Promise<Facts>, fallback: Facts = {}) {
-  const load = useBackgroundLoad(async () => { if (key()) await loadFacts(key(), fetch, fallback) })
+  const load = useBackgroundLoad(async () => {
+    if (key()) await loadFacts(key(), fetch, fallback)
+  })
   watch(key, load)
   onPageShow(load)
   useAppEvent('socket_open', load)
-  return computed<Facts>(() => cache.get(key()) ?? { isPriceUnknown: key() !== '' }) // without a key nothing loads, and the card keeps its own price
+  // Without a key nothing loads, and the card keeps its own price.
+  return computed<Facts>(() => cache.get(key()) ?? { isPriceUnknown: key() !== '' })
 }

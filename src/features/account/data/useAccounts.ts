@@ -19,7 +19,7 @@ export function useAccounts() {
   const store = useAppStore()
 
   /** Empty without a number. The page also works without them, so a failure isn't shown. */
-  const accounts = useLoad(async () => store.user.phone ? userAcc() : { data: [] }, { lazy: true })
+  const accounts = useLoad(async () => (store.user.phone ? userAcc() : { data: [] }), { lazy: true })
   const ownProfile = useLoad(async () => {
     const reply = await fetchOwnProfile()
     await accounts.reload({ silent: true })
@@ -27,16 +27,19 @@ export function useAccounts() {
   })
 
   // The user has bound another number. The other accounts go at once, because they can't be used any more.
-  watch(() => store.user.phone, (phone) => {
-    if (!phone || ownProfile.loading) return // signed out, or the number has come with the profile
-    accounts.setData(accounts.data?.filter(({ uid }) => String(uid) === String(store.uid)) ?? [])
-    void accounts.reload({ silent: true })
-  })
+  watch(
+    () => store.user.phone,
+    phone => {
+      if (!phone || ownProfile.loading) return // signed out, or the number has come with the profile
+      accounts.setData(accounts.data?.filter(({ uid }) => String(uid) === String(store.uid)) ?? [])
+      void accounts.reload({ silent: true })
+    },
+  )
 
   /** Switches to another account without a new login. */
   const switchAccount = useTask(async ({ uid }: UserInfo) => {
     if (uid == null) throw new Error('切换的账号不存在')
-    if (!await confirmUserSwitch(uid)) return
+    if (!(await confirmUserSwitch(uid))) return
     const hideLoading = showLoading('正在切换中')
     try {
       const { data: login } = await switchH5Login({ uid })

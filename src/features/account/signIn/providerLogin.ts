@@ -25,8 +25,9 @@ async function getWechatCode() {
     if (!/invalid app secret/i.test(reason)) throw new Error(reason)
     await showModal({
       title: '配置错误',
-      content: '当前安装包仍在使用需要客户端密钥的旧版微信登录。请检查：\n'
-        + '1. 运行环境是否支持仅获取授权码\n2. 是否已清理缓存并重新打包\n3. 应用配置中不应填写微信密钥\n客户端只把微信授权码交给服务器。',
+      content:
+        '当前安装包仍在使用需要客户端密钥的旧版微信登录。请检查：\n' +
+        '1. 运行环境是否支持仅获取授权码\n2. 是否已清理缓存并重新打包\n3. 应用配置中不应填写微信密钥\n客户端只把微信授权码交给服务器。',
       confirmText: '知道了',
       showCancel: false,
     })
@@ -37,11 +38,15 @@ async function getWechatCode() {
 
 /** Returns a login, or the key to bind a phone number first. */
 export async function signInWithApple(): Promise<{ login: LoginResult } | { bindingKey: string }> {
-  const userInfo = await authorizeWithApple().catch(() => { throw new Error('获取用户信息失败') })
+  const userInfo = await authorizeWithApple().catch(() => {
+    throw new Error('获取用户信息失败')
+  })
   const { familyName = '', givenName = '' } = userInfo.fullName ?? {}
   const auth = { userInfo, openId: userInfo.openId, nickname: familyName + givenName }
   const { data } = await withDelayedLoading(commonAuth({ auth: { type: 'apple', auth } }))
-  return data.status === 200 ? { login: data.result as LoginResult } : { bindingKey: (data.result as { key: string }).key }
+  return data.status === 200
+    ? { login: data.result as LoginResult }
+    : { bindingKey: (data.result as { key: string }).key }
 }
 
 /** Milliseconds. Faster replies show no loading overlay. */
@@ -50,7 +55,9 @@ const LOADING_DELAY = 400
 /** Shows the loading overlay only if the reply is slow. */
 async function withDelayedLoading<Reply>(call: Promise<Reply>) {
   let hideLoading = () => {}
-  const loadingTimer = setTimeout(() => { hideLoading = showLoading('登录中') }, LOADING_DELAY)
+  const loadingTimer = setTimeout(() => {
+    hideLoading = showLoading('登录中')
+  }, LOADING_DELAY)
   try {
     return await call
   } finally {

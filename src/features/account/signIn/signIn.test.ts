@@ -69,7 +69,7 @@ test('explains that the app was built with the old WeChat login, which needs a c
   await expect(signingIn).resolves.toBeUndefined()
 })
 
-test('shows the server\'s reason for a reply without a token, or else a general text', async () => {
+test("shows the server's reason for a reply without a token, or else a general text", async () => {
   vi.stubGlobal('orvappWechat', { authorize: async () => ({ code: 'c' }) })
   sendWechatCode.mockResolvedValueOnce({ status: 200, message: '该微信已停用', data: null } as never)
   await expect(signInWithWechat()).rejects.toThrow('该微信已停用')
@@ -79,7 +79,10 @@ test('shows the server\'s reason for a reply without a token, or else a general 
 
 test('a new Apple user with only a family name gets the key to bind a phone number', async () => {
   vi.stubGlobal('orvappAppleSignIn', { authorize: async () => ({ openId: 'a', fullName: { familyName: '苏' } }) })
-  vi.mocked(commonAuth).mockResolvedValue({ status: 200, data: { status: 201, result: { key: 'k' } } }) // 201: no account is bound yet
+  // 201: no account is bound yet.
+  vi.mocked(commonAuth).mockResolvedValue({ status: 200, data: { status: 201, result: { key: 'k' } } })
   await expect(signInWithApple()).resolves.toEqual({ bindingKey: 'k' })
-  expect(commonAuth).toHaveBeenCalledWith({ auth: { type: 'apple', auth: expect.objectContaining({ openId: 'a', nickname: '苏' }) } })
+  expect(commonAuth).toHaveBeenCalledWith({
+    auth: { type: 'apple', auth: expect.objectContaining({ openId: 'a', nickname: '苏' }) },
+  })
 })

@@ -9,8 +9,8 @@ import { useTask } from '@/screen/useTask'
 import { getNewPasswordErrors } from './newPassword'
 
 /**
- * Sets a new password for the current user. The SMS code goes to their own number. `codeFirst`: the page shows the code's field above the
- * passwords, so the code's error comes first, too.
+ * Sets a new password for the current user. The SMS code goes to their own number. `codeFirst`: the page shows the
+ * code's field above the passwords, so the code's error comes first, too.
  */
 export function usePasswordChange({ codeFirst }: { codeFirst: boolean }) {
   const user = useOwnProfile()

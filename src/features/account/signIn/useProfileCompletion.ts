@@ -57,18 +57,26 @@ export function useProfileCompletion() {
     void replacePage('/pages/users/login/index')
   }
 
-  const profile = useLoad(fetchOwnProfile, { lazy: true, onFailure: error => showError(error, '获取用户资料失败，请重试') })
-  watch(() => profile.data, (user) => { if (user) applyUser(user) })
+  const profile = useLoad(fetchOwnProfile, {
+    lazy: true,
+    onFailure: error => showError(error, '获取用户资料失败，请重试'),
+  })
+  watch(
+    () => profile.data,
+    user => {
+      if (user) applyUser(user)
+    },
+  )
 
   const pickAvatar = useTask(async () => {
-    form.avatar = await pickAndUploadAvatar() || form.avatar
+    form.avatar = (await pickAndUploadAvatar()) || form.avatar
   }, '头像上传失败，请重试')
 
   const save = useTask(async () => {
     if (error.value) return toast(error.value)
     const isCurrent = guard.start()
     await saveOwnProfile({ avatar: form.avatar, nickname: normalizeNickname(form.nickname) })
-    const { data: user } = await fetchOwnProfile().catch((error) => {
+    const { data: user } = await fetchOwnProfile().catch(error => {
       throw isLoginFailure(error) ? error : new Error('资料已保存，但用户信息刷新失败')
     })
     if (!isCurrent()) return
@@ -88,5 +96,12 @@ export function useProfileCompletion() {
     void runThenCheckLogin(profile.reload)
   } else redirectToLogin()
 
-  return { savedUser, form, error, pickAvatar, isSaving: computed(() => save.running), submit: () => runThenCheckLogin(save.run) }
+  return {
+    savedUser,
+    form,
+    error,
+    pickAvatar,
+    isSaving: computed(() => save.running),
+    submit: () => runThenCheckLogin(save.run),
+  }
 }

@@ -23,19 +23,25 @@ export function useSignIn() {
   const page = usePage()
 
   /**
-   * `getLogin` returns undefined if the login isn't complete, for example because the user has to bind a phone number. `null`
-   * is a reply without a login: an error.
+   * `getLogin` returns undefined if the login isn't complete, for example because the user has to bind a phone number.
+   * `null` is a reply without a login: an error.
    * `phone` is the phone number of the account, if it is known.
    */
-  async function signIn(method: LoginMethod, getLogin: () => Promise<LoginResult | undefined | null>, failureText = '登录失败，请重试', phone?: string) {
+  async function signIn(
+    method: LoginMethod,
+    getLogin: () => Promise<LoginResult | undefined | null>,
+    failureText = '登录失败，请重试',
+    phone?: string,
+  ) {
     if (runningMethod.value) return
     runningMethod.value = method
     const isCurrent = guard.start()
     try {
-      if (!await confirmSignIn(phone)) return // asks if the user's account may have been deleted: signing in would create a new one
+      // Asks if the user's account may have been deleted: signing in would create a new one.
+      if (!(await confirmSignIn(phone))) return
       const login = await getLogin()
       if (login === undefined || !isCurrent()) return
-      if (!await completeLogin(login, () => topPage() === page)) return
+      if (!(await completeLogin(login, () => topPage() === page))) return
       accountDeletion.markDone() // settles a deletion whose outcome was unknown, so that `confirmSignIn` stops asking
     } catch (error) {
       await showError(error, failureText)
@@ -53,12 +59,12 @@ async function completeLogin(login: LoginResult | null, isPageOnTop: () => boole
   const backUrl = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY))
   // The user's record is required: without it, the app wouldn't know whose data the phone may keep.
   const user = login.user?.uid == null ? (await getUserInfo(login.token)).data : login.user
-  if (!await confirmUserSwitch(user.uid)) return false
+  if (!(await confirmUserSwitch(user.uid))) return false
   const isOtherUser = commitLogin({ ...login, user })
   // The stored address may lead into a chat of the previous user. Another user starts at the first page of the stack.
   const target = isOtherUser ? pages.value[0]!.url : backUrl
-  // A user who has left the login page stays where they are, unless their profile is incomplete. `cache` keeps the return address while
-  // they complete it.
+  // A user who has left the login page stays where they are, unless their profile is incomplete. `cache` keeps the
+  // return address while they complete it.
   if (isPageOnTop() || needsProfileCompletion(user)) continueAfterLogin(user, target, { cache: Cache })
   return true
 }

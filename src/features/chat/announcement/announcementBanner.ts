@@ -21,12 +21,19 @@ export function getAnnouncementKey(announcement: GroupAnnouncement) {
 const hiddenStatuses = ['hidden', 'dismissed', 'closed', 'seen', 'read', 'expired', 'blocked']
 
 /**
- * Members don't see an announcement that they have read already, or that was published before they joined. `joinedAt` is
- * in milliseconds, and 0 if it is unknown.
+ * Members don't see an announcement that they have read already, or that was published before they joined. `joinedAt`
+ * is in milliseconds, and 0 if it is unknown.
  */
 export function isHiddenFromMember(announcement: GroupAnnouncement, joinedAt: number) {
-  const { viewer_banner_status: status = '', can_show_banner, is_new_member, is_old_member, publish_time } = announcement.source
-  const isHiddenByServer = hiddenStatuses.includes(status) || can_show_banner === false || is_new_member === true || is_old_member === false
+  const {
+    viewer_banner_status: status = '',
+    can_show_banner,
+    is_new_member,
+    is_old_member,
+    publish_time,
+  } = announcement.source
+  const isHiddenByServer =
+    hiddenStatuses.includes(status) || can_show_banner === false || is_new_member === true || is_old_member === false
   const publishedAt = readTime(publish_time)?.getTime() ?? 0
   return isHiddenByServer || (joinedAt > 0 && publishedAt > 0 && joinedAt >= publishedAt)
 }

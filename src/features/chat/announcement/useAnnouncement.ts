@@ -25,11 +25,13 @@ function createAnnouncement(room: Room) {
   const isSameUser = captureUser()
 
   const groupId = () => getGroupId(room.chat)
-  const getDismissalKey = (dismissed: GroupAnnouncement) => `${room.me.id}:${groupId()}:${getAnnouncementKey(dismissed)}`
+  const getDismissalKey = (dismissed: GroupAnnouncement) =>
+    `${room.me.id}:${groupId()}:${getAnnouncementKey(dismissed)}`
 
   function setAnnouncement(newAnnouncement: GroupAnnouncement | undefined) {
     announcement.value = newAnnouncement
-    isDismissed.value = newAnnouncement !== undefined && getDismissalKey(newAnnouncement) in (dismissals.getRecord() ?? {})
+    isDismissed.value =
+      newAnnouncement !== undefined && getDismissalKey(newAnnouncement) in (dismissals.getRecord() ?? {})
   }
 
   const load = useBackgroundLoad(async () => {
@@ -47,18 +49,33 @@ function createAnnouncement(room: Room) {
   const isMembershipKnown = computed(() => room.group.isMember === true || room.group.role !== '')
 
   /**
-   * The announcement is shown until the user closes it or leaves the room. It waits for the group's record, which contains
-   * since when the user is a member.
+   * The announcement is shown until the user closes it or leaves the room. It waits for the group's record, which
+   * contains since when the user is a member.
    */
-  const isShown = computed(() =>
-    announcement.value !== undefined && !isDismissed.value && !room.removalReason && isMembershipKnown.value && !isHiddenFromMember(announcement.value, room.group.joinedAt))
+  const isShown = computed(
+    () =>
+      announcement.value !== undefined &&
+      !isDismissed.value &&
+      !room.removalReason &&
+      isMembershipKnown.value &&
+      !isHiddenFromMember(announcement.value, room.group.joinedAt),
+  )
 
-  watchEffect(() => { room.isHeaderLoading = !isLoaded.value || (announcement.value !== undefined && !isMembershipKnown.value) })
+  watchEffect(() => {
+    room.isHeaderLoading = !isLoaded.value || (announcement.value !== undefined && !isMembershipKnown.value)
+  })
 
   function saveDismissal(reason: 'close' | 'exit') {
     if (!announcement.value || !isShown.value || !isSameUser()) return // the room also closes after a user switch
-    const dismissal = { group_id: groupId(), notice_id: announcement.value.id ?? '', banner_id: getAnnouncementKey(announcement.value), reason, time: Date.now() }
-    dismissals.set({ ...dismissals.getRecord(), [getDismissalKey(announcement.value)]: dismissal }) // only the key is read again
+    const dismissal = {
+      group_id: groupId(),
+      notice_id: announcement.value.id ?? '',
+      banner_id: getAnnouncementKey(announcement.value),
+      reason,
+      time: Date.now(),
+    }
+    // Only the key is read again.
+    dismissals.set({ ...dismissals.getRecord(), [getDismissalKey(announcement.value)]: dismissal })
   }
 
   useAppEvent('group_notice', ({ group_id, action, ...record }) => {
@@ -70,10 +87,13 @@ function createAnnouncement(room: Room) {
   })
   useAppEvent('socket_open', load) // a change may have been missed
 
-  watch(() => room.visible && isChatIdKnown(room), (isSeen, wasSeen) => {
-    if (wasSeen && !isSeen) saveDismissal('exit')
-    if (isSeen) setAnnouncement(announcement.value) // hides it on return, because leaving has dismissed it
-  })
+  watch(
+    () => room.visible && isChatIdKnown(room),
+    (isSeen, wasSeen) => {
+      if (wasSeen && !isSeen) saveDismissal('exit')
+      if (isSeen) setAnnouncement(announcement.value) // hides it on return, because leaving has dismissed it
+    },
+  )
   loadUnlessReconnecting(() => room.visible && isChatIdKnown(room), load)
   onScopeDispose(() => saveDismissal('exit'))
 
@@ -87,7 +107,9 @@ function createAnnouncement(room: Room) {
     /** Call this after the user has deleted the announcement. */
     clear: () => setAnnouncement(undefined),
     /** Shows the announcement again after it was closed. */
-    reopen: () => { isDismissed.value = false },
+    reopen: () => {
+      isDismissed.value = false
+    },
   }
 }
 

@@ -11,8 +11,8 @@ import type { Room } from '../room'
 import { addMessages, deleteMessages, getNewestId, hasMessage } from '../timeline/timeline'
 
 /**
- * Loads the part of a group's history around one message. `excerpt` is a second room state, only for the list that shows
- * this part. Scrolling extends it in both directions.
+ * Loads the part of a group's history around one message. `excerpt` is a second room state, only for the list that
+ * shows this part. Scrolling extends it in both directions.
  */
 export function useMessagesAround(room: Room) {
   const excerpt = shallowReactive(createRoom(room, room.me, room.connection))
@@ -46,7 +46,7 @@ export function useMessagesAround(room: Room) {
     excerpt.isLoadingOlder = true
     excerpt.hasLoadOlderFailed = false
     try {
-      excerpt.isHistoryComplete = !await loadAround(excerpt.timeline.entries[0]!.id!)
+      excerpt.isHistoryComplete = !(await loadAround(excerpt.timeline.entries[0]!.id!))
     } catch (error) {
       excerpt.hasLoadOlderFailed = !isLoginFailure(error)
     }
@@ -57,26 +57,44 @@ export function useMessagesAround(room: Room) {
     if (isLoadingNewer || reachesNewest.value) return
     isLoadingNewer = true
     try {
-      if (!await loadAround(getNewestId(excerpt.timeline))) reachesNewest.value = true
+      if (!(await loadAround(getNewestId(excerpt.timeline)))) reachesNewest.value = true
     } catch (error) {
       console.info('[chat] newer messages failed to load; scrolling down retries', error)
     }
     isLoadingNewer = false
   }
 
-  // If one of the newest messages was opened, the room's own list tells sooner than `loadNewer` that nothing is missing after it.
-  watch(() => room.historyState === 'loaded' && hasMessage(excerpt.timeline, getNewestId(room.timeline)), (overlaps) => {
-    if (overlaps) reachesNewest.value = true
-  }, { immediate: true })
-  watch([() => room.timeline.entries, reachesNewest], ([entries]) => {
-    if (reachesNewest.value) excerpt.timeline = addMessages(excerpt.timeline, entries.filter(entry => !isLocalCopy(entry)))
-    if (room.timeline.removalTextById.size) excerpt.timeline = deleteMessages(excerpt.timeline, room.timeline.removalTextById)
-  }, { immediate: true })
-  watch([() => room.namesById, () => room.withdrawingIds], ([namesById, withdrawingIds]) => {
-    excerpt.avatarsById = room.avatarsById // changes together with the names
-    excerpt.namesById = namesById
-    excerpt.withdrawingIds = withdrawingIds
-  }, { immediate: true })
+  // If one of the newest messages was opened, the room's own list tells sooner than `loadNewer` that nothing is missing
+  // after it.
+  watch(
+    () => room.historyState === 'loaded' && hasMessage(excerpt.timeline, getNewestId(room.timeline)),
+    overlaps => {
+      if (overlaps) reachesNewest.value = true
+    },
+    { immediate: true },
+  )
+  watch(
+    [() => room.timeline.entries, reachesNewest],
+    ([entries]) => {
+      if (reachesNewest.value)
+        excerpt.timeline = addMessages(
+          excerpt.timeline,
+          entries.filter(entry => !isLocalCopy(entry)),
+        )
+      if (room.timeline.removalTextById.size)
+        excerpt.timeline = deleteMessages(excerpt.timeline, room.timeline.removalTextById)
+    },
+    { immediate: true },
+  )
+  watch(
+    [() => room.namesById, () => room.withdrawingIds],
+    ([namesById, withdrawingIds]) => {
+      excerpt.avatarsById = room.avatarsById // changes together with the names
+      excerpt.namesById = namesById
+      excerpt.withdrawingIds = withdrawingIds
+    },
+    { immediate: true },
+  )
 
   return { excerpt, reachesNewest, openMessage, loadOlder, loadNewer }
 }

@@ -7,9 +7,7 @@ import { createInjectionState } from '../createInjectionState'
 import type { Room } from '../room'
 
 /** An action on a card, or a new card to be published. */
-export type CardCommand =
-  | { action: CardAction, card: SupplyCard }
-  | { action: 'publish', kind: CardKind }
+export type CardCommand = { action: CardAction; card: SupplyCard } | { action: 'publish'; kind: CardKind }
 
 /** Opens the sheets in `CardSheets.vue`. Their code loads when the room is idle, or with the first action. */
 function createCardSheets() {
@@ -20,7 +18,7 @@ function createCardSheets() {
     async runCommand(command: CardCommand) {
       runningCommand.value = command
       try {
-        if (!await ensureLoaded()) return
+        if (!(await ensureLoaded())) return
         await nextTick() // until the sheets are rendered
         await sheets.value?.runCommand(command)
       } finally {
@@ -43,4 +41,8 @@ export const [provideCardSheets, useCardSheets] = createInjectionState(createCar
 /** Component that renders the sheets, once they are loaded. */
 export const CardSheetsView = () => useCardSheets().render()
 
-export const getViewer = ({ me, removalReason, chat }: Room): Viewer => ({ id: me.id, isRemoved: removalReason !== '', isPrivate: chat.kind !== 'group' })
+export const getViewer = ({ me, removalReason, chat }: Room): Viewer => ({
+  id: me.id,
+  isRemoved: removalReason !== '',
+  isPrivate: chat.kind !== 'group',
+})

@@ -33,14 +33,21 @@ export interface Composer {
 }
 
 export const createComposer = ({ content, mentions = [], answered }: Draft): Composer =>
-  shallowReactive({ text: content, mentions, quotedMessage: answered, currentWord: '', isOpen: false, field: undefined })
+  shallowReactive({
+    text: content,
+    mentions,
+    quotedMessage: answered,
+    currentWord: '',
+    isOpen: false,
+    field: undefined,
+  })
 
 /** The message as it would be sent now. */
 export const getDraft = ({ text, mentions, quotedMessage }: Composer): Draft => ({
   type: TEXT,
   content: text.trimStart().replace(/[^\S\u3000]+$/, ''), // a mention ends with an ideographic space, which has to stay
-  ...mentions.length && { mentions },
-  ...quotedMessage && { answered: quotedMessage },
+  ...(mentions.length && { mentions }),
+  ...(quotedMessage && { answered: quotedMessage }),
 })
 
 /**
@@ -70,5 +77,9 @@ export function takeQuotedMessage(composer: Composer) {
 /** Appends a text that the page's address suggests to the stored draft. */
 export function appendSuggestedText(draft: Draft | undefined, suggestedText: string): Draft {
   const { content = '', ...rest } = draft ?? {}
-  return { ...rest, type: TEXT, content: content.includes(suggestedText) ? content : [content, suggestedText].filter(Boolean).join('\n') }
+  return {
+    ...rest,
+    type: TEXT,
+    content: content.includes(suggestedText) ? content : [content, suggestedText].filter(Boolean).join('\n'),
+  }
 }

@@ -13,10 +13,10 @@ function createField(content: string) {
 /** Random texts, the same ones in every run. */
 function randomTexts(count: number) {
   let seed = 7
-  const randomBelow = (limit: number) => (seed = seed * 48271 % 2147483647) % limit
+  const randomBelow = (limit: number) => (seed = (seed * 48271) % 2147483647) % limit
   const parts = ['好', 'H100 ', '\n', '  ', '[表情]', '<b>&amp;', '[emoji:zz]', '👍']
   /** One of the 68 emojis, or another text. */
-  const getPart = () => randomBelow(2) ? emojiTable[randomBelow(68)]!.code : parts[randomBelow(parts.length)]!
+  const getPart = () => (randomBelow(2) ? emojiTable[randomBelow(68)]!.code : parts[randomBelow(parts.length)]!)
   return Array.from({ length: count }, () => Array.from({ length: randomBelow(12) }, getPart).join(''))
 }
 
@@ -30,7 +30,8 @@ test('reads the written text back, and finds every caret position', () => {
       const { length } = typeof part === 'string' ? part : part.alt
       for (let offset = 0; offset <= length; offset++) {
         setCaret(field, partStart + offset)
-        const expectedOffset = typeof part === 'string' || offset === 0 ? offset : length // the caret can't be inside of an emoji
+        // The caret can't be inside of an emoji.
+        const expectedOffset = typeof part === 'string' || offset === 0 ? offset : length
         expect(getCaret(field), `${content} at ${partStart + offset}`).toBe(partStart + expectedOffset)
       }
       partStart += length
@@ -63,8 +64,13 @@ test('returns the word before the caret, and the ids of mentioned users', () => 
   const field = createField('给 @陈')
   setCaret(field, 4)
   expect(getWordBeforeCaret(field)).toBe('@陈')
-  const mention = { code: '@陈屿\u3000', alt: '@陈屿\u3000', src: 'data:,', id: '9' } // the field shows a mention as a picture, which has the user's id
+  // The field shows a mention as a picture, which has the user's id.
+  const mention = { code: '@陈屿\u3000', alt: '@陈屿\u3000', src: 'data:,', id: '9' }
   writeField(field, ['给 ', mention, '@', mention])
   setCaret(field, 7) // after the single @
-  expect({ word: getWordBeforeCaret(field), mentionedIds: getPictureIds(field), text: readField(field, 'code') }).toEqual({ word: '@', mentionedIds: ['9'], text: '给 @陈屿\u3000@@陈屿\u3000' })
+  expect({
+    word: getWordBeforeCaret(field),
+    mentionedIds: getPictureIds(field),
+    text: readField(field, 'code'),
+  }).toEqual({ word: '@', mentionedIds: ['9'], text: '给 @陈屿\u3000@@陈屿\u3000' })
 })

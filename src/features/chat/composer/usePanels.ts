@@ -11,17 +11,17 @@ const KEYBOARD_TIMEOUT = 500
 const lastKeyboardHeight = ref(0)
 
 /**
- * The space below the text field, which holds either the phone's keyboard or a panel. While one replaces the other, both
- * share the space, so that the field doesn't move.
+ * The space below the text field, which holds either the phone's keyboard or a panel. While one replaces the other,
+ * both share the space, so that the field doesn't move.
  */
 export function usePanels(getField: () => HTMLElement | null) {
-  // On Android the keyboard makes the window lower, on an iPhone it covers the page. `height` is its whole height, `coveredHeight` only
-  // the part that covers the page.
+  // On Android the keyboard makes the window lower, on an iPhone it covers the page. `height` is its whole height,
+  // `coveredHeight` only the part that covers the page.
   const keyboard = useKeyboard()
 
   /**
-   * In pixels. A panel is as high as the keyboard. Until that height is known, it is estimated from the window's width. In
-   * landscape, half of the screen stays free.
+   * In pixels. A panel is as high as the keyboard. Until that height is known, it is estimated from the window's width.
+   * In landscape, half of the screen stays free.
    */
   function getPanelHeight() {
     const { windowWidth, windowHeight } = getWindowInfo()
@@ -50,7 +50,7 @@ export function usePanels(getField: () => HTMLElement | null) {
     renderedPanel.value = openedPanel.value
   }
 
-  watch(keyboard.height, (height) => {
+  watch(keyboard.height, height => {
     if (height) lastKeyboardHeight.value = height
     const hasKeyboardSettled = openedPanel.value ? !height : height
     if (isSwitching.value && hasKeyboardSettled) endSwitch()
@@ -87,11 +87,23 @@ export function usePanels(getField: () => HTMLElement | null) {
 
   /** The keyboard was opened by this field, not by another one on the page. */
   const isOwnKeyboard = ref(false)
-  function updateKeyboardOwner() { isOwnKeyboard.value = isKeyboardOpen.value && getField()?.matches(':focus') === true }
+  function updateKeyboardOwner() {
+    isOwnKeyboard.value = isKeyboardOpen.value && getField()?.matches(':focus') === true
+  }
   watch(isKeyboardOpen, updateKeyboardOwner)
 
   /** A panel or this field's keyboard is open. */
   const isOpen = computed(() => renderedPanel.value !== undefined || isOwnKeyboard.value)
 
-  return { openedPanel, renderedPanel, spaceHeight, isKeyboardOpen, isOpen, updateKeyboardOwner, openPanel, closePanel, replacePanelWithKeyboard }
+  return {
+    openedPanel,
+    renderedPanel,
+    spaceHeight,
+    isKeyboardOpen,
+    isOpen,
+    updateKeyboardOwner,
+    openPanel,
+    closePanel,
+    replacePanelWithKeyboard,
+  }
 }

@@ -12,10 +12,16 @@ interface RecentQuote {
   price: string
 }
 
-export const readQuoteRecords = (records: readonly UserQuoteRecord[]): RecentQuote[] => records.map(({ id, title, price, created_at }, index) => {
-  const time = readTime(created_at)
-  return { id: id ?? `quote ${index}`, title: title || '报价记录', date: time ? formatDate(time) : String(created_at ?? ''), price: withCurrency(price) }
-})
+export const readQuoteRecords = (records: readonly UserQuoteRecord[]): RecentQuote[] =>
+  records.map(({ id, title, price, created_at }, index) => {
+    const time = readTime(created_at)
+    return {
+      id: id ?? `quote ${index}`,
+      title: title || '报价记录',
+      date: time ? formatDate(time) : String(created_at ?? ''),
+      price: withCurrency(price),
+    }
+  })
 
 /** Such as ¥17,200 or 面议. */
 function withCurrency(price: string) {

@@ -22,7 +22,10 @@ import { HISTORY_PAGE_SIZE } from '../useHistory'
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
     openCard: (card: SupplyCard) => void
-    /** The actions that the user may take on a card, in the order of its buttons. `isOver`: the card is closed or expired. */
+    /**
+     * The actions that the user may take on a card, in the order of its buttons. `isOver`: the card is closed or
+     * expired.
+     */
     getCardButtons: (card: SupplyCard, isOver: boolean) => Action[]
     /** If the socket may have missed a change of this card, returns a function that reloads it. */
     getReloadIfOutdated: (card: SupplyCard) => (() => void) | undefined
@@ -37,13 +40,19 @@ function getActionLabel(action: CardAction, { kind, quoteCount }: SupplyCard) {
 }
 
 /** Ignores a state that isn't newer than the message's own. */
-const updateCardMessage = (timeline: Timeline, update: SupplyCardPayload) => updateMessage(timeline, update.log_id, (message) => {
-  const { kind, data: card } = message as Message<'supplyCard'>
-  const { entry_revision: revision = 0 } = update
-  return kind === 'supplyCard' && revision > message.revision ? { data: { ...readSupplyCard(card), ...update }, revision } : undefined
-})
+const updateCardMessage = (timeline: Timeline, update: SupplyCardPayload) =>
+  updateMessage(timeline, update.log_id, message => {
+    const { kind, data: card } = message as Message<'supplyCard'>
+    const { entry_revision: revision = 0 } = update
+    return kind === 'supplyCard' && revision > message.revision
+      ? { data: { ...readSupplyCard(card), ...update }, revision }
+      : undefined
+  })
 
-/** Milliseconds between two updates of the timeline. In a busy group 20 cards change each second, and every update looks at all messages. */
+/**
+ * Milliseconds between two updates of the timeline. In a busy group 20 cards change each second, and every update looks
+ * at all messages.
+ */
 const UPDATE_INTERVAL = 250
 
 /** Supply cards in the chat: keeps them up to date, and opens the sheets to quote on them, edit and copy them. */
@@ -61,30 +70,37 @@ export default defineExtra({
      * long to read. Each card is reloaded when it becomes visible.
      */
     const outdatedIds = shallowRef(new Set<string>())
-    for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => {
-      if (room.chat.kind !== 'group') return
-      const olderMessages = getLoadedMessages(room.timeline).slice(0, -HISTORY_PAGE_SIZE) // `useHistory` loads the newest page again, with its cards
-      outdatedIds.value = new Set(olderMessages.filter(({ kind }) => kind === 'supplyCard').map(({ id }) => String(id)))
-    })
+    for (const event of ['socket_open', 'frame_skipped'] as const)
+      useAppEvent(event, () => {
+        if (room.chat.kind !== 'group') return
+        // `useHistory` loads the newest page again, with its cards.
+        const olderMessages = getLoadedMessages(room.timeline).slice(0, -HISTORY_PAGE_SIZE)
+        outdatedIds.value = new Set(
+          olderMessages.filter(({ kind }) => kind === 'supplyCard').map(({ id }) => String(id)),
+        )
+      })
 
     addActions({
       getReloadIfOutdated(card) {
         const messageId = String(card.logId)
-        if (!room.visible || !outdatedIds.value.has(messageId) || card.status !== 'open') return undefined // closed and expired cards can't change any more
+        // Closed and expired cards can't change any more.
+        if (!room.visible || !outdatedIds.value.has(messageId) || card.status !== 'open') return undefined
         return () => {
           const ids = outdatedIds.value
-          // `fetchCard` announces the change, which updates the message. After a failure, the card loads when it becomes visible again.
+          // `fetchCard` announces the change, which updates the message. After a failure, the card loads when it
+          // becomes visible again.
           if (ids.delete(messageId)) fetchCard(card).catch(() => ids.add(messageId))
         }
       },
       openCard: card => cardSheets.runCommand({ action: 'look', card }),
-      getCardButtons: (card, isOver) => getCardActions(card, viewer.value, isOver).map(action => ({
-        label: getActionLabel(action, card),
-        icon: icons[action],
-        kind: isHighlighted(action) ? 'accent' : undefined,
-        busy: cardSheets.isRunning(action, card),
-        run: () => cardSheets.runCommand({ action, card }),
-      })),
+      getCardButtons: (card, isOver) =>
+        getCardActions(card, viewer.value, isOver).map(action => ({
+          label: getActionLabel(action, card),
+          icon: icons[action],
+          kind: isHighlighted(action) ? 'accent' : undefined,
+          busy: cardSheets.isRunning(action, card),
+          run: () => cardSheets.runCommand({ action, card }),
+        })),
     })
 
     /** Changed cards that the timeline doesn't have yet, in the order of their arrival. */
@@ -98,7 +114,7 @@ export default defineExtra({
       if (arrived.length) room.timeline = arrived.reduce(updateCardMessage, room.timeline)
     }
     onScopeDispose(() => clearTimeout(updateTimer))
-    useAppEvent('supply_card_v2_update', (data) => {
+    useAppEvent('supply_card_v2_update', data => {
       const update = readCardUpdate(data)
       if (!update || room.chat.kind !== 'group' || String(update.group_id) !== String(room.chat.group_id)) return
       updates.push(update)
@@ -108,10 +124,13 @@ export default defineExtra({
     // A legacy card has a new quote. The event only has the card's id, and only reaches its owner.
     useAppEvent('supply_quote_count', async ({ post_id: id }) => {
       if (!id) return
-      const hasCard = ({ kind, data }: TimelineEntry) => kind === 'legacyCard' && String(readCard(data as Fields).cardId) === String(id)
+      const hasCard = ({ kind, data }: TimelineEntry) =>
+        kind === 'legacyCard' && String(readCard(data as Fields).cardId) === String(id)
       const message = getLoadedMessages(room.timeline).findLast(hasCard) as Message<'legacyCard'> | undefined
-      const card = message && await fetchCard(readCard(message.data)).catch(() => undefined)
-      if (card) room.timeline = updateMessage(room.timeline, message.id, { data: card.payload, revision: card.quoteCount }) // nothing else in a legacy card changes
+      const card = message && (await fetchCard(readCard(message.data)).catch(() => undefined))
+      if (card)
+        // Nothing else in a legacy card changes.
+        room.timeline = updateMessage(room.timeline, message.id, { data: card.payload, revision: card.quoteCount })
     })
   },
 })

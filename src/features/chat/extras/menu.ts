@@ -26,7 +26,9 @@ export default defineExtra({
       label: '删除', // for all undelivered messages, because some can never be sent, such as a refused picture
       icon: IconDelete,
       isAvailable: message => isLocalCopy(message) && message.undelivered,
-      run: ({ key }, { room }) => { room.timeline = removeEntry(room.timeline, key) },
+      run: ({ key }, { room }) => {
+        room.timeline = removeEntry(room.timeline, key)
+      },
     },
     {
       label: '撤回',

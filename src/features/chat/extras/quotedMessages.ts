@@ -31,36 +31,44 @@ export default defineExtra({
   order: 30,
   views: { inField: QuotedMessageBar },
 
-  menu: [{
-    label: '引用',
-    icon: IconQuote,
-    isAvailable: message => !isLocalCopy(message) && Boolean(getKind(message.kind).canBeQuoted),
-    run(message, { room, composer }) {
-      composer.quotedMessage = toQuotedMessage(message as Message, getSenderName(room, message.sender))
-      room.followsNewest = true
-      composer.field?.focus()
+  menu: [
+    {
+      label: '引用',
+      icon: IconQuote,
+      isAvailable: message => !isLocalCopy(message) && Boolean(getKind(message.kind).canBeQuoted),
+      run(message, { room, composer }) {
+        composer.quotedMessage = toQuotedMessage(message as Message, getSenderName(room, message.sender))
+        room.followsNewest = true
+        composer.field?.focus()
+      },
     },
-  }],
+  ],
 
   setup({ room, composer, actions, addActions }) {
     addActions({
       openQuotedCard({ type, source }) {
         const { postId, postType, card } = getSupplyQuoteDisplayData(source)
         if (!postId) return toast('该内容已失效')
-        actions.openCard?.(readCard({ ...card, post_id: postId, post_type: postType, msn_type: type, group_id: room.group.id }))
+        actions.openCard?.(
+          readCard({ ...card, post_id: postId, post_type: postType, msn_type: type, group_id: room.group.id }),
+        )
       },
     })
 
     // The server refuses replies that quote a deleted message, so such a quote is removed from the composer.
-    watch(() => composer.quotedMessage && room.timeline.removalTextById.get(String(composer.quotedMessage.id)), (reason) => {
-      if (!reason) return
-      composer.quotedMessage = undefined
-      toast(reason)
-    }, { immediate: true })
+    watch(
+      () => composer.quotedMessage && room.timeline.removalTextById.get(String(composer.quotedMessage.id)),
+      reason => {
+        if (!reason) return
+        composer.quotedMessage = undefined
+        toast(reason)
+      },
+      { immediate: true },
+    )
 
     /**
-     * Id of the quoted message if it isn't among the loaded ones, otherwise 0. Only a request can tell whether such a message
-     * was deleted while the socket was disconnected.
+     * Id of the quoted message if it isn't among the loaded ones, otherwise 0. Only a request can tell whether such a
+     * message was deleted while the socket was disconnected.
      */
     const unloadedQuotedId = computed(() => {
       const id = Number(composer.quotedMessage?.id ?? 0)
@@ -73,7 +81,8 @@ export default defineExtra({
       if (!id) return
       let isDeleted: boolean
       try {
-        // Asks for one message on each side. If the reply has both, but not the quoted message between them, that was deleted.
+        // Asks for one message on each side. If the reply has both, but not the quoted message between them, that was
+        // deleted.
         const { data } = await getMessagesAround(getGroupId(room.chat), id, 2)
         const ids = data.list.map(message => Number(message.log_id))
         const hasNeighbours = ids.some(other => other < id) && ids.some(other => other > id)
@@ -81,7 +90,8 @@ export default defineExtra({
       } catch (error) {
         isDeleted = isRefusal(error) && isMessageGoneError(error)
       }
-      if (isDeleted && isCurrent()) room.timeline = deleteMessages(room.timeline, new Map([[String(id), QUOTE_DELETED_TEXT]]))
+      if (isDeleted && isCurrent())
+        room.timeline = deleteMessages(room.timeline, new Map([[String(id), QUOTE_DELETED_TEXT]]))
     }
     watch(unloadedQuotedId, checkDeleted, { immediate: true })
     useAppEvent('socket_open', checkDeleted)

@@ -18,7 +18,12 @@ export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
   order: 10,
   panel: [
-    { label: '分享群聊', icon: IconShare, showsInEmptyChat: true, run: onlyInGroups(({ actions }) => actions.shareGroup?.()) },
+    {
+      label: '分享群聊',
+      icon: IconShare,
+      showsInEmptyChat: true,
+      run: onlyInGroups(({ actions }) => actions.shareGroup?.()),
+    },
     {
       label: '生成帖子',
       icon: IconPost,

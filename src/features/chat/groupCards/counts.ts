@@ -4,7 +4,8 @@ import type { CardKind } from '@/domain/cards/kinds'
 
 type CardCounts = Record<CardKind, number>
 
-const countByKind = (count: (kind: CardKind) => number) => Object.fromEntries(cardKinds.map(kind => [kind, count(kind)])) as CardCounts
+const countByKind = (count: (kind: CardKind) => number) =>
+  Object.fromEntries(cardKinds.map(kind => [kind, count(kind)])) as CardCounts
 
 /** Returns undefined for a record without any count. */
 export const readCounts = (stats: GroupSupplyStats) =>

@@ -14,11 +14,12 @@ interface HistoryRowContent {
   /** Label of the user's own cards, such as 我的询价. Empty for others. */
   ownLabel: string
   /** The button of other users' cards. The user's own cards show its text only. */
-  button: { text: string, action: CardAction, isUrgent?: boolean }
+  button: { text: string; action: CardAction; isUrgent?: boolean }
 }
 
 /** Some servers return the cards unsorted. Cards without a time come last. */
-export const sortNewestFirst = (cards: readonly SupplyCard[]) => cards.toSorted((one, other) => other.sentAt - one.sentAt)
+export const sortNewestFirst = (cards: readonly SupplyCard[]) =>
+  cards.toSorted((one, other) => other.sentAt - one.sentAt)
 
 export function describeRow(card: SupplyCard, viewer: Viewer): HistoryRowContent {
   const { category, model, quantity } = getFacts(card)
@@ -37,8 +38,13 @@ export function describeRow(card: SupplyCard, viewer: Viewer): HistoryRowContent
 function getRowButton(card: SupplyCard, viewer: Viewer): HistoryRowContent['button'] {
   const { quoteCount, hasQuoted } = card
   const mainAction = getCardActions(card, viewer).find(action => action === 'quote' || action === 'contact')
-  if (!takesQuotes(card.kind)) return mainAction ? { text: '去联系', action: mainAction } : { text: '查看', action: 'look' }
+  if (!takesQuotes(card.kind))
+    return mainAction ? { text: '去联系', action: mainAction } : { text: '查看', action: 'look' }
   const mayQuote = mainAction !== undefined && !hasQuoted
   const textWithoutQuotes = mayQuote ? '我要报价' : '0 人报价'
-  return { text: quoteCount ? `有${quoteCount}人报价` : textWithoutQuotes, action: mayQuote ? mainAction : 'look', isUrgent: mayQuote }
+  return {
+    text: quoteCount ? `有${quoteCount}人报价` : textWithoutQuotes,
+    action: mayQuote ? mainAction : 'look',
+    isUrgent: mayQuote,
+  }
 }

@@ -22,7 +22,11 @@ import { createInjectionState } from '../createInjectionState'
 import type { Room } from '../room'
 import { readCounts } from './counts'
 
-declare module '@/screen/changes' { interface ChangingRecords { supplyCard: SupplyCardPayload } }
+declare module '@/screen/changes' {
+  interface ChangingRecords {
+    supplyCard: SupplyCardPayload
+  }
+}
 
 type Tab = CardKind | 'all'
 const TABS: readonly Tab[] = ['all', ...cardKinds]
@@ -52,16 +56,28 @@ function createGroupCards(room: Room) {
   const trimmedKeyword = computed(() => keyword.value.trim())
 
   /** Each tab keeps its own list, so that returning to a tab needs no loading. */
-  const lists = Object.fromEntries(TABS.map(name => [name, createList(name)])) as Record<Tab, ReturnType<typeof createList>>
+  const lists = Object.fromEntries(TABS.map(name => [name, createList(name)])) as Record<
+    Tab,
+    ReturnType<typeof createList>
+  >
   const currentList = computed(() => lists[tab.value])
 
   function createList(type: Tab) {
     let loadedKeyword = ''
     let isUpToDate = false
-    const list: PagedList<SupplyCard> = usePagedList(async (page, limit) => {
-      const { data } = await getGroupSupplyV2List({ group_id: groupId.value, type, keyword: loadedKeyword, page, limit })
-      return { list: data.list.map(readCard), count: data.total }
-    }, { key: card => card.key || undefined, lazy: true, sync: { supplyCard: applyChange } })
+    const list: PagedList<SupplyCard> = usePagedList(
+      async (page, limit) => {
+        const { data } = await getGroupSupplyV2List({
+          group_id: groupId.value,
+          type,
+          keyword: loadedKeyword,
+          page,
+          limit,
+        })
+        return { list: data.list.map(readCard), count: data.total }
+      },
+      { key: card => card.key || undefined, lazy: true, sync: { supplyCard: applyChange } },
+    )
 
     async function loadIfOutdated() {
       if (!groupId.value || (isUpToDate && loadedKeyword === trimmedKeyword.value)) return
@@ -71,7 +87,13 @@ function createGroupCards(room: Room) {
       const isLoaded = await (isNewSearch ? list.reset() : list.refresh())
       if (!isLoaded) isUpToDate = false
     }
-    return { list, loadIfOutdated, markOutdated: () => { isUpToDate = false } }
+    return {
+      list,
+      loadIfOutdated,
+      markOutdated: () => {
+        isUpToDate = false
+      },
+    }
   }
 
   /** Marks all lists as outdated. The visible list reloads now, the others when they are opened. */
@@ -90,29 +112,39 @@ function createGroupCards(room: Room) {
     const updatedCard = updateCard(card, change)
     return isActive(updatedCard) ? updatedCard : undefined
   }
-  useAppEvent('supply_card_v2_update', (data) => {
+  useAppEvent('supply_card_v2_update', data => {
     const update = readCardUpdate(data)
     if (update) announceChange('supplyCard', `${update.group_id}:${update.log_id}`, update) // the card's `key`
   })
 
   useAppEvent('supply_stats', (stats: GroupSupplyStats & { group_id?: Id }) => {
-    if (stats.group_id && String(stats.group_id) !== String(groupId.value)) return // without an id, they are this group's
+    // Without an id, they are this group's.
+    if (stats.group_id && String(stats.group_id) !== String(groupId.value)) return
     counts.value = readCounts(stats) ?? counts.value
     refresh() // a card was published or removed
   })
 
-  watch([isOpen, tab], ([isNowOpen]) => { if (isNowOpen) void currentList.value.loadIfOutdated() })
+  watch([isOpen, tab], ([isNowOpen]) => {
+    if (isNowOpen) void currentList.value.loadIfOutdated()
+  })
   useDebouncedSearch(trimmedKeyword, () => currentList.value.loadIfOutdated())
 
-  // Loads the lists before the panel opens, but after the messages. Once the user searches, only the chosen tab's list is loaded.
-  watch(() => room.historyState === 'loaded', (isLoaded, _, onCleanup) => {
-    if (!isLoaded) return
-    let isCancelled = false
-    onCleanup(() => { isCancelled = true })
-    whenIdle(async () => {
-      for (const name of TABS) if (!isCancelled && !trimmedKeyword.value) await lists[name].loadIfOutdated()
-    })
-  }, { immediate: true })
+  // Loads the lists before the panel opens, but after the messages. Once the user searches, only the chosen tab's list
+  // is loaded.
+  watch(
+    () => room.historyState === 'loaded',
+    (isLoaded, _, onCleanup) => {
+      if (!isLoaded) return
+      let isCancelled = false
+      onCleanup(() => {
+        isCancelled = true
+      })
+      whenIdle(async () => {
+        for (const name of TABS) if (!isCancelled && !trimmedKeyword.value) await lists[name].loadIfOutdated()
+      })
+    },
+    { immediate: true },
+  )
 
   return reactive({
     counts,

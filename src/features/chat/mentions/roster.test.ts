@@ -2,7 +2,13 @@ import { expect, test } from 'vitest'
 import type { GroupRole } from '@/api/groups'
 import { createSenderMention, searchMembers, matchesEverybody, readRoster } from './roster'
 
-const row = (user_id: number, nickname: string | null, role: GroupRole, user: object = {}) => ({ id: user_id + 1000, user_id, nickname, role, user: { uid: user_id, nickname: '用户', avatar: '', ...user } })
+const row = (user_id: number, nickname: string | null, role: GroupRole, user: object = {}) => ({
+  id: user_id + 1000,
+  user_id,
+  nickname,
+  role,
+  user: { uid: user_id, nickname: '用户', avatar: '', ...user },
+})
 
 const roster = readRoster([
   row(3, '周岩', 'member'),
@@ -18,7 +24,13 @@ test('lists each member once: the owner, admins, then others by name', () => {
 })
 
 // 3 is a user id.
-test.each([['', 4], ['晚', 1], ['chen', 1], [' 3 ', 1], ['没有', 0]])('searching for "%s" finds %i members', (typedName, count) => {
+test.each([
+  ['', 4],
+  ['晚', 1],
+  ['chen', 1],
+  [' 3 ', 1],
+  ['没有', 0],
+])('searching for "%s" finds %i members', (typedName, count) => {
   expect(searchMembers(roster, typedName)).toHaveLength(count)
 })
 
@@ -29,6 +41,11 @@ test('a mention has the `uid` of the member, also if the message refers to them 
 })
 
 // The entry is found as 所有人 and as "all".
-test.each([['', true], ['所', true], ['A', true], ['x', false]])('searching for "%s" finds the entry for all members: %s', (typedName, expected) => {
+test.each([
+  ['', true],
+  ['所', true],
+  ['A', true],
+  ['x', false],
+])('searching for "%s" finds the entry for all members: %s', (typedName, expected) => {
   expect(matchesEverybody(typedName)).toBe(expected)
 })

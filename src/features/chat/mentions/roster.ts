@@ -18,7 +18,9 @@ const { compare } = new Intl.Collator('zh-Hans-CN')
 export function readRoster(rows: readonly Partial<GroupMemberRow>[]): MentionableMember[] {
   const members = rows.map((row, index) => {
     const member = readMember(row, index) // a row without any id gets its index as key
-    const searchText = [member.name, member.publicName, row.user?.nickname, row.user?.real_name, member.uid].join('\n').toLowerCase()
+    const searchText = [member.name, member.publicName, row.user?.nickname, row.user?.real_name, member.uid]
+      .join('\n')
+      .toLowerCase()
     return { ...member, searchText }
   })
   const seenIds = new Set<string>()
@@ -36,11 +38,18 @@ export function searchMembers(members: readonly MentionableMember[], typedName: 
   return keyword ? members.filter(member => member.searchText.includes(keyword)) : members
 }
 
-export const matchesEverybody = (typedName: string) => ['所有人', 'all'].some(name => name.includes(typedName.trim().toLowerCase()))
+export const matchesEverybody = (typedName: string) =>
+  ['所有人', 'all'].some(name => name.includes(typedName.trim().toLowerCase()))
 
-/** Mentions the sender of a message, whose `id` can be the member's `uid` or `profileId`. The server needs the `uid`. */
-export function createSenderMention(members: readonly MentionableMember[], { id, publicName }: Pick<Sender, 'id' | 'publicName'>) {
+/**
+ * Mentions the sender of a message, whose `id` can be the member's `uid` or `profileId`. The server needs the `uid`.
+ */
+export function createSenderMention(
+  members: readonly MentionableMember[],
+  { id, publicName }: Pick<Sender, 'id' | 'publicName'>,
+) {
   const member = members.find(({ uid, profileId }) => [uid, profileId].map(String).includes(String(id)))
   const userId = member?.uid ?? id
-  return createMention(Number(userId) || userId, member?.publicName || publicName || '群成员') // a number, as in `MentionSheet`: equal ids are sent once
+  // A number, as in `MentionSheet`: equal ids are sent once.
+  return createMention(Number(userId) || userId, member?.publicName || publicName || '群成员')
 }

@@ -49,7 +49,7 @@ function createRoster(room: Room) {
     } catch (error) {
       isOutdated = true
       hasFailed.value = !roster.members.length
-      console.warn('[chat] the group\'s members could not be loaded', error)
+      console.warn("[chat] the group's members could not be loaded", error)
     } finally {
       roster.loading = false
     }
@@ -60,19 +60,35 @@ function createRoster(room: Room) {
     const allMembers = readRoster(rows)
     /** Messages refer to their sender by either id. */
     const mapByIds = (getValue: (member: MentionableMember) => string) =>
-      new Map(allMembers.flatMap(member => [member.uid, member.profileId].map(id => [String(id), getValue(member)] as const)))
+      new Map(
+        allMembers.flatMap(member => [member.uid, member.profileId].map(id => [String(id), getValue(member)] as const)),
+      )
     room.avatarsById = mapByIds(({ avatar }) => avatar)
     room.namesById = mapByIds(({ name }) => name)
     roster.members = allMembers.filter(({ uid }) => String(uid) !== String(room.me.id))
   }
 
-  const load = (loadsAll: boolean) => queue = queue.then(() => fetchMembers(loadsAll))
+  const load = (loadsAll: boolean) => (queue = queue.then(() => fetchMembers(loadsAll)))
   const roster = shallowReactive<Roster>({ members: [], loading: false, load: () => load(true) })
 
-  watch(() => isChatIdKnown(room), () => load(false), { immediate: true }) // only the first page
+  watch(
+    () => isChatIdKnown(room),
+    () => load(false),
+    { immediate: true },
+  ) // only the first page
   useReload(() => load(false), { hasFailed: () => hasFailed.value })
-  watch(() => room.group.memberCount, (_, previousCount) => { isOutdated ||= previousCount !== null }) // null: the group has just loaded
-  onGroupChange(() => getGroupId(room.chat), () => { isOutdated = true })
+  watch(
+    () => room.group.memberCount,
+    (_, previousCount) => {
+      isOutdated ||= previousCount !== null
+    },
+  ) // null: the group has just loaded
+  onGroupChange(
+    () => getGroupId(room.chat),
+    () => {
+      isOutdated = true
+    },
+  )
   return roster
 }
 

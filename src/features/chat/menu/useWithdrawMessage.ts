@@ -42,15 +42,22 @@ export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promis
 
   /**
    * Waits until the message is withdrawn, the server refuses, or the timeout ends. Returns the server's reason after a
-   * refusal, otherwise nothing. A refusal doesn't say which message it is about, so any one counts, and the caller checks.
+   * refusal, otherwise nothing. A refusal doesn't say which message it is about, so any one counts, and the caller
+   * checks.
    */
   function waitForRefusal(id: number) {
-    return new Promise<string | undefined>((resolve) => {
-      const stopWatching = watch(() => isGone(id), () => finish(), { flush: 'sync' })
+    return new Promise<string | undefined>(resolve => {
+      const stopWatching = watch(
+        () => isGone(id),
+        () => finish(),
+        { flush: 'sync' },
+      )
       const timer = setTimeout(finish, REPLY_TIMEOUT)
       const unsubscribers = [
         onAppEvent('err_tip', finish), // with the server's reason
-        onAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) finish(message) }), // 200 is no refusal
+        onAppEvent('socket_error_message', ({ status, message }) => {
+          if (status !== 200) finish(message)
+        }), // 200 is no refusal
       ]
       function finish(reason?: string) {
         stopWatching()
@@ -83,7 +90,10 @@ export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promis
       if (isFinished()) return
       if (reason) return toast(reason)
       if (getServerTime() < deadline) continue
-      return void showModal({ content: isHistoryLoaded ? '撤回失败，这条消息仍然可见' : '未收到撤回结果，这条消息可能仍然可见', showCancel: false })
+      return void showModal({
+        content: isHistoryLoaded ? '撤回失败，这条消息仍然可见' : '未收到撤回结果，这条消息可能仍然可见',
+        showCancel: false,
+      })
     }
   }
 

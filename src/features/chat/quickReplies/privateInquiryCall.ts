@@ -19,7 +19,15 @@ const fetchLatest = async (uuid: Id) => (await getChatRecord(NO_MERCHANT, { uuid
 export const privateInquiryCall = createIdempotentCall('private_inquiry', {
   async send({ uuid, body }: NewCard & { uuid: Id }): Promise<SentInquiry> {
     // `body` is made for groups. Private inquiries have fewer fields, some with other types, and no empty texts.
-    const { group_id: _group, card_type: _type, product_status: _status, market_category_code, market_product_code, valid_days, ...texts } = body as Fields
+    const {
+      group_id: _group,
+      card_type: _type,
+      product_status: _status,
+      market_category_code,
+      market_product_code,
+      valid_days,
+      ...texts
+    } = body as Fields
     const { data, message } = await createPrivateSupplyInquiry({
       uuid,
       market_category_code: String(market_category_code ?? ''),
@@ -32,7 +40,9 @@ export const privateInquiryCall = createIdempotentCall('private_inquiry', {
   existingIds: async ({ uuid }) => (await fetchLatest(uuid)).map(({ log_id }) => log_id),
   async find({ uuid, ...card }, isNew): Promise<SentInquiry | undefined> {
     // The `uuid` of a message in a private chat is its recipient. So the user's own messages have the other user's id.
-    const message = (await fetchLatest(uuid)).find(source => isNew(source.log_id) && String(source.uuid) === String(uuid) && matchesNewCard(readCard(source), card))
+    const message = (await fetchLatest(uuid)).find(
+      source => isNew(source.log_id) && String(source.uuid) === String(uuid) && matchesNewCard(readCard(source), card),
+    )
     return message && { message }
   },
   scope: ({ uuid, goods }) => `${uuid} ${goods}`, // as for cards in groups

@@ -8,9 +8,10 @@ import { withReadBack } from '@/session/lostReply'
 /** A quick reply. It can't be changed if its id is unknown. */
 export type QuickReplyItem = QuickReply & { id: Id | undefined }
 
-export const readQuickReplies = ({ list }: QuickReplyPage): QuickReplyItem[] => list
-  .map(({ reply_id: id, content, sort = 0, status = 1 }) => ({ id, content: content.trim(), sort, status })) // without a status, a reply is offered in chats
-  .filter(({ content }) => content)
+export const readQuickReplies = ({ list }: QuickReplyPage): QuickReplyItem[] =>
+  list
+    .map(({ reply_id: id, content, sort = 0, status = 1 }) => ({ id, content: content.trim(), sort, status })) // without a status, a reply is offered in chats
+    .filter(({ content }) => content)
 
 /** Sort value that puts a new reply first: 10 above the highest, and at least 100. */
 export const getSortForNew = (replies: readonly QuickReply[]) => Math.max(90, ...replies.map(({ sort }) => sort)) + 10
@@ -38,10 +39,10 @@ export const newReplyCall = createIdempotentCall('quick_reply', {
 })
 
 /** After a lost reply, looks for the text, because nothing else changes. */
-export const changeReply = (id: Id, reply: QuickReply) => withReadBack<unknown>(
-  updateQuickReply(id, reply),
-  async () => (await fetchOwnReplies(MAX_REPLIES)).find(saved => saved.id === id && saved.content === reply.content),
-)
+export const changeReply = (id: Id, reply: QuickReply) =>
+  withReadBack<unknown>(updateQuickReply(id, reply), async () =>
+    (await fetchOwnReplies(MAX_REPLIES)).find(saved => saved.id === id && saved.content === reply.content),
+  )
 
 export const quickReplyDeletion = createDeletion('quick_reply_deletion', {
   remove: (id: Id) => deleteQuickReply(id),

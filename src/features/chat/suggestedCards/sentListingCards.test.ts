@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { userStorage } from '@/session/userStorage'
 import { rememberListingCardSent, wasListingCardSent } from './sentListingCards'
 
-test('remembers for a day that a listing\'s card was sent to its owner, and ignores broken records', () => {
+test("remembers for a day that a listing's card was sent to its owner, and ignores broken records", () => {
   const hour = 3_600_000
   rememberListingCardSent(7, 9, '101', hour) // sender, owner, listing and time
   expect(wasListingCardSent('7', ' 9', 101, 24 * hour)).toBe(true) // the same ids in other forms

@@ -11,11 +11,15 @@ type Id = string | number | null
 
 const getRecordKey = (...ids: Id[]) => JSON.stringify(ids.map(id => String(id ?? '').trim()))
 
-const readRecentRecords = (now: number) => Object.fromEntries(
-  Object.entries(sentCards.getRecord<Record<string, unknown>>() ?? {}).filter(([, sentAt]) => Number(sentAt) > 0 && now - Number(sentAt) < RESEND_DELAY),
-)
+const readRecentRecords = (now: number) =>
+  Object.fromEntries(
+    Object.entries(sentCards.getRecord<Record<string, unknown>>() ?? {}).filter(
+      ([, sentAt]) => Number(sentAt) > 0 && now - Number(sentAt) < RESEND_DELAY,
+    ),
+  )
 
-export const wasListingCardSent = (sender: Id, owner: Id, listing: Id, now = getServerTime()) => getRecordKey(sender, owner, listing) in readRecentRecords(now)
+export const wasListingCardSent = (sender: Id, owner: Id, listing: Id, now = getServerTime()) =>
+  getRecordKey(sender, owner, listing) in readRecentRecords(now)
 
 export const rememberListingCardSent = (sender: Id, owner: Id, listing: Id, now = getServerTime()) =>
   sentCards.set({ ...readRecentRecords(now), [getRecordKey(sender, owner, listing)]: now })

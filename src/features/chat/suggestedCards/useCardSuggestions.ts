@@ -6,7 +6,8 @@ export const ORDER = 5
 export const REFUND = 6
 
 /**
- * The product, listing, order or refund from which the chat was opened: type and content of the message that shows its card.
+ * The product, listing, order or refund from which the chat was opened: type and content of the message that shows its
+ * card.
  */
 export interface CardSuggestion {
   readonly type: number
@@ -28,7 +29,9 @@ function createCardSuggestions(items: readonly CardSuggestion[], sendCard: (sugg
       if (isSent) suggestions.dismiss(suggestion)
       return isSent
     },
-    dismiss(suggestion: CardSuggestion) { suggestions.items = suggestions.items.filter(other => other !== suggestion) },
+    dismiss(suggestion: CardSuggestion) {
+      suggestions.items = suggestions.items.filter(other => other !== suggestion)
+    },
   })
   return suggestions
 }

@@ -28,13 +28,19 @@ export function useSuggestedCard({ type, content }: CardSuggestion): SuggestedCa
   const goods = readGoodsCard(message)
   /** Shown if the product can't be loaded. */
   const fallback = { lines: ['商品信息暂不可用，点击查看详情'] }
-  const facts = useMarketFacts(() => `${type}:${goods.id}`, () => fetchGoods(goods), fallback) // what the card shows about the product now
+  const facts = useMarketFacts(
+    () => `${type}:${goods.id}`,
+    () => fetchGoods(goods),
+    fallback,
+  ) // what the card shows about the product now
   return { action: '发送商品', card: computed(() => ({ ...goods, ...facts.value })) }
 }
 
 function loadCard(fetch: () => Promise<MarketCardContent>) {
   const card = shallowRef<MarketCardContent>()
-  void useBackgroundLoad(async () => { card.value = await fetch() })()
+  void useBackgroundLoad(async () => {
+    card.value = await fetch()
+  })()
   return card
 }
 

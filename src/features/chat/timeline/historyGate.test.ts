@@ -13,7 +13,7 @@ test('loads older messages once near the top, and again after scrolling away or 
   expect(scrollTo(0)).toEqual([true])
 })
 
-test('a list that opens after a failed request doesn\'t repeat it until the user scrolls', () => {
+test("a list that opens after a failed request doesn't repeat it until the user scrolls", () => {
   const gate = createHistoryGate(false)
   expect([0, 0, 500, 0].map(distance => gate.shouldLoad(distance, false))).toEqual([false, false, false, true])
 })

@@ -2,7 +2,9 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { TimelineEntry } from '@/domain/messages/message'
 import { formatGroupTime, startsTimeGroup } from './timeGroups'
 
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 test.each([
   [1000, 1300, false],

@@ -39,12 +39,14 @@ export function addMessages(timeline: Timeline, incoming: readonly Message[]): T
     const previousIndex = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
     const existing = entries[previousIndex]
     if (existing?.id === message.id) {
-      if (isNewer(message, existing)) entries[previousIndex] = { ...message, key: existing.key, preview: existing.preview }
-      else if (hasNewQuoteText(message, existing, timeline)) entries[previousIndex] = { ...existing, answered: message.answered }
+      if (isNewer(message, existing))
+        entries[previousIndex] = { ...message, key: existing.key, preview: existing.preview }
+      else if (hasNewQuoteText(message, existing, timeline))
+        entries[previousIndex] = { ...existing, answered: message.answered }
       else continue
     } else {
-      // The echo of a sent message replaces the local copy. It takes over its key, so that the row stays the same, and `preview`, the
-      // picture or video on this phone.
+      // The echo of a sent message replaces the local copy. It takes over its key, so that the row stays the same, and
+      // `preview`, the picture or video on this phone.
       const copyIndex = findCopyIndex(entries, message)
       const { key, preview } = copyIndex < 0 ? message : entries.splice(copyIndex, 1)[0]!
       const hasIndexShifted = copyIndex >= 0 && copyIndex < previousIndex
@@ -58,8 +60,13 @@ export function addMessages(timeline: Timeline, incoming: readonly Message[]): T
   if (!hasChanged) return timeline
   // In groups a withdrawal is a message of its own, whose content is the id of the withdrawn one. In other chats the
   // withdrawn message itself changes its kind, and has no content any more.
-  const withdrawnIds = incoming.filter(({ kind }) => kind === 'withdrawn').map(({ id, content }) => content || String(id))
-  return replaceQuotedTexts({ ...timeline, entries, pendingChanges }, withdrawnIds.map(id => [id, QUOTE_WITHDRAWN_TEXT]))
+  const withdrawnIds = incoming
+    .filter(({ kind }) => kind === 'withdrawn')
+    .map(({ id, content }) => content || String(id))
+  return replaceQuotedTexts(
+    { ...timeline, entries, pendingChanges },
+    withdrawnIds.map(id => [id, QUOTE_WITHDRAWN_TEXT]),
+  )
 }
 
 const isNewer = (message: Message, existing: Message) =>
@@ -67,7 +74,10 @@ const isNewer = (message: Message, existing: Message) =>
 
 /** The server replaces the text of a quoted message (`answered`) in the history when that message was deleted. */
 const hasNewQuoteText = ({ answered }: Message, existing: Message, { removalTextById }: Timeline) =>
-  answered !== undefined && existing.answered !== undefined && answered.text !== existing.answered.text && !removalTextById.has(String(answered.id))
+  answered !== undefined &&
+  existing.answered !== undefined &&
+  answered.text !== existing.answered.text &&
+  !removalTextById.has(String(answered.id))
 
 /**
  * Replaces the texts of removed messages wherever they are quoted. `addedTexts` are further entries of
@@ -76,7 +86,7 @@ const hasNewQuoteText = ({ answered }: Message, existing: Message, { removalText
 function replaceQuotedTexts(timeline: Timeline, addedTexts: Iterable<[string, string]>): Timeline {
   const removalTextById = new Map([...timeline.removalTextById, ...addedTexts])
   if (!removalTextById.size) return timeline
-  const entries = timeline.entries.map((entry) => {
+  const entries = timeline.entries.map(entry => {
     const { id, text } = entry.answered ?? {}
     const replacement = removalTextById.get(String(id))
     if (!replacement || replacement === text) return entry
@@ -98,10 +108,15 @@ function findInsertIndex(entries: readonly TimelineEntry[], previousIndex: numbe
  * the copy was written. It is 0 if the history wasn't loaded yet: then the times are compared.
  */
 const isOlderCopy = (entry: TimelineEntry | undefined, id: number, time: number) =>
-  entry !== undefined && isLocalCopy(entry) && entry.undelivered && (entry.behind ? entry.behind < id : entry.time < time)
+  entry !== undefined &&
+  isLocalCopy(entry) &&
+  entry.undelivered &&
+  (entry.behind ? entry.behind < id : entry.time < time)
 
-const applyChange = (message: Message, change: Change): Message =>
-  ({ ...message, ...typeof change === 'function' ? change(message) : change })
+const applyChange = (message: Message, change: Change): Message => ({
+  ...message,
+  ...(typeof change === 'function' ? change(message) : change),
+})
 
 /**
  * Maximum number of changes that are kept for a message that isn't loaded yet. Each contains the full new state, so a
@@ -115,7 +130,7 @@ export function updateMessage(timeline: Timeline, id: unknown, change: Change): 
   if (!(messageId > 0)) return timeline
   const index = timeline.entries.findIndex(entry => entry.id === messageId)
   if (index < 0) {
-    const changes = [...timeline.pendingChanges.get(messageId) ?? [], change].slice(-MAX_PENDING_CHANGES)
+    const changes = [...(timeline.pendingChanges.get(messageId) ?? []), change].slice(-MAX_PENDING_CHANGES)
     return { ...timeline, pendingChanges: new Map(timeline.pendingChanges).set(messageId, changes) }
   }
   const message = timeline.entries[index] as Message
@@ -124,42 +139,56 @@ export function updateMessage(timeline: Timeline, id: unknown, change: Change): 
 }
 
 /** Messages by other users count. System messages, which have an `event`, and withdrawn messages don't. */
-export const countsAsUnread = ({ id, isOwn, event, kind }: TimelineEntry) => id !== undefined && !isOwn && !event && kind !== 'withdrawn'
+export const countsAsUnread = ({ id, isOwn, event, kind }: TimelineEntry) =>
+  id !== undefined && !isOwn && !event && kind !== 'withdrawn'
 
-export const getNewestId = ({ entries }: Pick<Timeline, 'entries'>) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
+export const getNewestId = ({ entries }: Pick<Timeline, 'entries'>) =>
+  entries.findLast(({ id }) => id !== undefined)?.id ?? 0
 
 /** `behind` keeps the copy's place in the list. Only messages with a higher id than `after` can be its echo. */
 export function addCopy(timeline: Timeline, copy: Omit<LocalCopy, 'behind' | 'after' | 'undelivered'>): Timeline {
   const newestId = getNewestId(timeline)
-  return { ...timeline, entries: [...timeline.entries, { ...copy, behind: newestId, after: newestId, undelivered: false }] }
+  return {
+    ...timeline,
+    entries: [...timeline.entries, { ...copy, behind: newestId, after: newestId, undelivered: false }],
+  }
 }
 
 /** Does nothing if the echo has arrived meanwhile. */
 export function changeCopy(timeline: Timeline, key: string, change: Partial<LocalCopy>): Timeline {
   const index = timeline.entries.findIndex(entry => entry.key === key && isLocalCopy(entry))
-  return index < 0 ? timeline : { ...timeline, entries: timeline.entries.with(index, { ...timeline.entries[index] as LocalCopy, ...change }) }
+  return index < 0
+    ? timeline
+    : { ...timeline, entries: timeline.entries.with(index, { ...(timeline.entries[index] as LocalCopy), ...change }) }
 }
 
-export const removeEntry = (timeline: Timeline, key: string): Timeline =>
-  ({ ...timeline, entries: timeline.entries.filter(entry => entry.key !== key) })
+export const removeEntry = (timeline: Timeline, key: string): Timeline => ({
+  ...timeline,
+  entries: timeline.entries.filter(entry => entry.key !== key),
+})
 
 /** Removes deleted messages. `removalTextById` has the text that replaces each of them where it is quoted. */
 export const deleteMessages = (timeline: Timeline, removalTextById: Timeline['removalTextById']): Timeline =>
-  replaceQuotedTexts({ ...timeline, entries: timeline.entries.filter(({ id }) => !removalTextById.has(String(id))) }, removalTextById)
+  replaceQuotedTexts(
+    { ...timeline, entries: timeline.entries.filter(({ id }) => !removalTextById.has(String(id))) },
+    removalTextById,
+  )
 
 /** Searches from the end, and stops early, because the messages are sorted by id. */
-export const hasMessage = ({ entries }: Timeline, id: number) => entries.findLast(entry => entry.id !== undefined && entry.id <= id)?.id === id
+export const hasMessage = ({ entries }: Timeline, id: number) =>
+  entries.findLast(entry => entry.id !== undefined && entry.id <= id)?.id === id
 
 /**
  * Removes messages that are missing from a page of the history, because an admin has deleted them. For the newest page,
- * `newestKnownId` is the newest id that was known before the request: up to there, messages that are newer than the page are
- * missing, too.
+ * `newestKnownId` is the newest id that was known before the request: up to there, messages that are newer than the
+ * page are missing, too.
  */
 export function deleteMissing(timeline: Timeline, page: readonly Message[], newestKnownId = 0) {
   const from = page[0]?.id ?? 0
   const to = Math.max(newestKnownId, page.at(-1)?.id ?? 0)
   const pageIds = new Set(page.map(({ id }) => id))
-  const isMissing = (id: number) => id > from && id <= to && !pageIds.has(id) && !timeline.removalTextById.has(String(id))
+  const isMissing = (id: number) =>
+    id > from && id <= to && !pageIds.has(id) && !timeline.removalTextById.has(String(id))
   const shownAndQuotedIds = timeline.entries.flatMap(({ id = 0, answered }) => [id, Number(answered?.id ?? 0)])
   const missing = new Map(shownAndQuotedIds.filter(isMissing).map(id => [String(id), QUOTE_DELETED_TEXT]))
   return missing.size ? deleteMessages(timeline, missing) : timeline
@@ -168,18 +197,29 @@ export function deleteMissing(timeline: Timeline, page: readonly Message[], newe
 /** Empties a withdrawn message. Its row then says that it was withdrawn. Without a valid id, changes nothing. */
 export function withdrawMessage(timeline: Timeline, id: unknown) {
   if (!(Number(id) > 0)) return timeline // otherwise all messages that quote none would count as quoting it
-  const withoutContent: Change = { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, answered: undefined, source: {} }
+  const withoutContent: Change = {
+    kind: 'withdrawn',
+    type: WITHDRAWN,
+    content: '',
+    data: undefined,
+    answered: undefined,
+    source: {},
+  }
   return replaceQuotedTexts(updateMessage(timeline, id, withoutContent), [[String(id), QUOTE_WITHDRAWN_TEXT]])
 }
 
-/** Removes the withdrawn messages of a group. The messages that report a withdrawal stay; their content is the id of the withdrawn one. */
+/**
+ * Removes the withdrawn messages of a group. The messages that report a withdrawal stay; their content is the id of the
+ * withdrawn one.
+ */
 export function withoutWithdrawn(entries: readonly TimelineEntry[]): readonly TimelineEntry[] {
   const withdrawnIds = new Set(entries.filter(({ kind }) => kind === 'withdrawn').map(({ content }) => content))
   return withdrawnIds.size ? entries.filter(({ id }) => !withdrawnIds.has(String(id))) : entries
 }
 
 /** The messages that the server has, without local copies. */
-export const getLoadedMessages = ({ entries }: Timeline) => withoutWithdrawn(entries).filter(entry => !isLocalCopy(entry))
+export const getLoadedMessages = ({ entries }: Timeline) =>
+  withoutWithdrawn(entries).filter(entry => !isLocalCopy(entry))
 
 /**
  * Removes the messages before the one with this id from memory; they can be loaded again. Local copies stay. Their
@@ -190,6 +230,6 @@ export function withoutOlder(timeline: Timeline, oldestId: number): Timeline {
   if (lastRemovedId === undefined) return timeline
   const entries = timeline.entries
     .filter(({ id }) => id === undefined || id >= oldestId)
-    .map(entry => isLocalCopy(entry) ? { ...entry, after: Math.max(entry.after, lastRemovedId) } : entry)
+    .map(entry => (isLocalCopy(entry) ? { ...entry, after: Math.max(entry.after, lastRemovedId) } : entry))
   return { ...timeline, entries }
 }

@@ -12,9 +12,9 @@ export interface Author {
 type Row = FoundAuthor | FollowedAuthor | Follower
 
 /**
- * Returns the author of a row, and whether the viewer follows them. Search results (`author`), followers (`fans`) and followed
- * authors (`focus`) have other fields for this. In the list of followed authors, `is_fans` means that the viewer has unfollowed
- * the author.
+ * Returns the author of a row, and whether the viewer follows them. Search results (`author`), followers (`fans`) and
+ * followed authors (`focus`) have other fields for this. In the list of followed authors, `is_fans` means that the
+ * viewer has unfollowed the author.
  */
 function readRow(row: Row): [user: AuthorCounts | undefined, followed: boolean] {
   if ('author' in row) return [row.author, row.is_fans]

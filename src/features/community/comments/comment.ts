@@ -40,6 +40,8 @@ const applyToReplies = changeEachById('id')
 export const commentSync: Sync<PostComment> = {
   postComment(comment, change) {
     const isReply = comment.replies.some(({ id }) => id === change.id)
-    return isReply ? { ...comment, replies: applyToReplies([...comment.replies], change) } : applyToComment(comment, change)
+    return isReply
+      ? { ...comment, replies: applyToReplies([...comment.replies], change) }
+      : applyToComment(comment, change)
   },
 }

@@ -20,12 +20,13 @@ import type { PostComment } from './comment'
 const MAX_PAGES = 20
 
 const deletion = createDeletion('post_comment_deletion', {
-  remove: ({ id }: { post: Id, id: string }) => replyDeleteApi(id),
+  remove: ({ id }: { post: Id; id: string }) => replyDeleteApi(id),
   async isGone({ post, id }) {
     for (let page = 1; page <= MAX_PAGES; page++) {
       const { list } = (await getPostComments(post, { page, limit: 50 })).data
       if (!list.length) return true
-      if (list.some(comment => [comment, ...comment.children ?? []].some(({ reply_id }) => String(reply_id) === id))) return false
+      if (list.some(comment => [comment, ...(comment.children ?? [])].some(({ reply_id }) => String(reply_id) === id)))
+        return false
     }
     throw new Error('too many comments to search')
   },
@@ -38,21 +39,38 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
   const total = ref(0)
   /** Comments written here since the list was loaded. */
   const newComments = shallowRef<readonly PostComment[]>([])
-  useChanges<PostComment>(commentSync, (change) => { newComments.value = change(newComments.value) })
+  useChanges<PostComment>(commentSync, change => {
+    newComments.value = change(newComments.value)
+  })
 
-  const list = usePagedList(async (page, limit) => {
-    const idsBefore = newComments.value.map(({ id }) => id)
-    const { data } = await getPostComments(toValue(postId), { page, limit })
-    const comments = data.list.map(record => readComment(record, store.uid))
-    return { list: comments, count: data.count, extra: { total: data.all, knownIds: new Set([...idsBefore, ...comments.map(({ id }) => id)]), isReload: page === 1 } }
-  }, { key: ({ id }) => id, onReturn: 'always', sync: commentSync })
-  watch(() => list.extra, (reply) => {
-    if (!reply) return
-    // Comments written during the request aren't in its reply.
-    const missedComments = newComments.value.filter(({ id }) => !reply.knownIds.has(id))
-    total.value = reply.total + missedComments.length
-    if (reply.isReload) newComments.value = missedComments
-  }, { flush: 'sync' })
+  const list = usePagedList(
+    async (page, limit) => {
+      const idsBefore = newComments.value.map(({ id }) => id)
+      const { data } = await getPostComments(toValue(postId), { page, limit })
+      const comments = data.list.map(record => readComment(record, store.uid))
+      return {
+        list: comments,
+        count: data.count,
+        extra: {
+          total: data.all,
+          knownIds: new Set([...idsBefore, ...comments.map(({ id }) => id)]),
+          isReload: page === 1,
+        },
+      }
+    },
+    { key: ({ id }) => id, onReturn: 'always', sync: commentSync },
+  )
+  watch(
+    () => list.extra,
+    reply => {
+      if (!reply) return
+      // Comments written during the request aren't in its reply.
+      const missedComments = newComments.value.filter(({ id }) => !reply.knownIds.has(id))
+      total.value = reply.total + missedComments.length
+      if (reply.isReload) newComments.value = missedComments
+    },
+    { flush: 'sync' },
+  )
 
   const threads = computed(() => {
     const newIds = new Set(newComments.value.map(({ id }) => id))
@@ -70,44 +88,67 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
   const draftKey = () => `post ${toValue(postId)} ${replyTarget.value?.id ?? ''}`
   const draft = useCommentDraft(draftKey, {
     onStart: () => commentCall.fetchExistingIds(),
-    onSent: () => { replyTarget.value = undefined },
+    onSent: () => {
+      replyTarget.value = undefined
+    },
   })
 
-  const send = useTask(async (content: string) => {
-    if (!await checkPermission()) return
-    // In the request, the comment that is answered, or 0. In records, `reply_id` is a comment's own id.
-    const reply_id = replyTarget.value?.id ?? 0
-    const { comment: record, message } = await draft.send(() => commentCall.run({ post: toValue(postId), reply_id, content }))
-    if (record?.reply_id) {
-      const comment = readComment(record, store.uid)
-      const thread = threads.value.find(({ id, replies }) => id === reply_id || replies.some(reply => reply.id === reply_id))
-      if (thread) announceChange('postComment', thread.id, { replies: [...thread.replies, comment] })
-      else newComments.value = [comment, ...newComments.value]
-      changeTotal(1)
-      lastWrittenId.value = comment.id
-    } else {
-      // Some servers don't return the new comment, so it is found in the list by its text.
-      await list.refresh({ silent: true })
-      changeTotal(0) // updates the total on other pages; the refresh has already counted the new comment
-      const allComments = threads.value.flatMap(thread => [thread, ...thread.replies])
-      lastWrittenId.value = allComments.findLast(({ isOwn, text }) => isOwn && text === content)?.id ?? ''
-    }
-    toast(message || '评论成功')
-  }, '评论失败，请重试', { isRunningElsewhere: draft.isSending })
+  const send = useTask(
+    async (content: string) => {
+      if (!(await checkPermission())) return
+      // In the request, the comment that is answered, or 0. In records, `reply_id` is a comment's own id.
+      const reply_id = replyTarget.value?.id ?? 0
+      const { comment: record, message } = await draft.send(() =>
+        commentCall.run({ post: toValue(postId), reply_id, content }),
+      )
+      if (record?.reply_id) {
+        const comment = readComment(record, store.uid)
+        const thread = threads.value.find(
+          ({ id, replies }) => id === reply_id || replies.some(reply => reply.id === reply_id),
+        )
+        if (thread) announceChange('postComment', thread.id, { replies: [...thread.replies, comment] })
+        else newComments.value = [comment, ...newComments.value]
+        changeTotal(1)
+        lastWrittenId.value = comment.id
+      } else {
+        // Some servers don't return the new comment, so it is found in the list by its text.
+        await list.refresh({ silent: true })
+        changeTotal(0) // updates the total on other pages; the refresh has already counted the new comment
+        const allComments = threads.value.flatMap(thread => [thread, ...thread.replies])
+        lastWrittenId.value = allComments.findLast(({ isOwn, text }) => isOwn && text === content)?.id ?? ''
+      }
+      toast(message || '评论成功')
+    },
+    '评论失败，请重试',
+    { isRunningElsewhere: draft.isSending },
+  )
 
-  const like = ({ id, liked = false, likes = 0 }: PostComment) => toggleLike(`post comment ${id}`, { liked, likes }, {
-    show: change => announceChange('postComment', id, change),
-    send: liked => likeComment(id, { status: liked ? 1 : 0 }),
-  })
+  const like = ({ id, liked = false, likes = 0 }: PostComment) =>
+    toggleLike(
+      `post comment ${id}`,
+      { liked, likes },
+      {
+        show: change => announceChange('postComment', id, change),
+        send: liked => likeComment(id, { status: liked ? 1 : 0 }),
+      },
+    )
 
-  const remove = useTask(async ({ id, replies }: PostComment) => {
-    const { confirm } = await showModal({ content: replies.length ? '确定删除该评论和它的回复吗？' : '确定删除该评论吗？', confirmText: '删除', danger: true })
-    if (!confirm) return
-    await deletion.run({ post: toValue(postId), id })
-    announceRemoval('postComment', id)
-    changeTotal(-1 - replies.length)
-    if (replyTarget.value?.id === id) replyTarget.value = undefined
-  }, '删除失败，请重试', { key: ({ id }) => `delete post comment ${id}` })
+  const remove = useTask(
+    async ({ id, replies }: PostComment) => {
+      const { confirm } = await showModal({
+        content: replies.length ? '确定删除该评论和它的回复吗？' : '确定删除该评论吗？',
+        confirmText: '删除',
+        danger: true,
+      })
+      if (!confirm) return
+      await deletion.run({ post: toValue(postId), id })
+      announceRemoval('postComment', id)
+      changeTotal(-1 - replies.length)
+      if (replyTarget.value?.id === id) replyTarget.value = undefined
+    },
+    '删除失败，请重试',
+    { key: ({ id }) => `delete post comment ${id}` },
+  )
 
   return reactive({
     list: reactive({ ...toRefs(list), items: threads }) as PagedList<PostComment>,
@@ -119,7 +160,10 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
     send: (content: string) => requireLogin(() => send.run(content)),
     like,
     remove,
-    replyTo: (comment: PostComment) => requireLogin(() => { replyTarget.value = comment }),
+    replyTo: (comment: PostComment) =>
+      requireLogin(() => {
+        replyTarget.value = comment
+      }),
   })
 }
 

@@ -5,7 +5,7 @@ import { uploadImage } from '@/session/upload'
 import { backgrounds, layOutText } from './textPicture'
 
 /** The layout of a picture has 750 units in each direction. The drawn picture is four times as wide as the screen. */
-export const getPixelsPerLayoutUnit = () => getWindowInfo().windowWidth * 4 / 750
+export const getPixelsPerLayoutUnit = () => (getWindowInfo().windowWidth * 4) / 750
 
 export const pickBackground = () => backgrounds[Math.floor(Math.random() * backgrounds.length)]!
 
@@ -19,6 +19,7 @@ export async function generateTextImage(text: string, background: string) {
   context.font = `${fontSize}px sans-serif`
   context.textBaseline = 'top'
   context.textAlign = lines.length > 1 ? 'left' : 'center'
-  for (const [index, line] of lines.entries()) context.fillText(line, lines.length > 1 ? left : width / 2, top + index * lineStep)
+  for (const [index, line] of lines.entries())
+    context.fillText(line, lines.length > 1 ? left : width / 2, top + index * lineStep)
   return markTextPicture(await uploadImage(await toFile({ name: 'text.png', type: 'image/png', quality: 1 })))
 }

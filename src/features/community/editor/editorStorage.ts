@@ -5,7 +5,8 @@ export interface LinkedGroup {
   groupId: string | number
 }
 
-// The list of groups is a page of its own. There the user chooses a group or none. The editor reads the choice once, and removes it.
+// The list of groups is a page of its own. There the user chooses a group or none. The editor reads the choice once,
+// and removes it.
 export const selectedGroup = userStorage('selectedGroupForRelease')
 export const wasGroupCleared = userStorage('clearGroupSelection')
 /** The post's group, which the list marks. */

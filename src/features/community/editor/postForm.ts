@@ -28,8 +28,11 @@ export interface LinkedGoods {
 export const createEmptyForm = (): PostForm => ({ title: '', text: '', pictures: [], film: '', goods: [], topics: [] })
 
 /** Without the product's price, which isn't part of a post. */
-export const toLinkedGoods = ({ spu_id, image, spu }: MentionedGoods): LinkedGoods =>
-  ({ spu_id, image, name: spu?.store_name })
+export const toLinkedGoods = ({ spu_id, image, spu }: MentionedGoods): LinkedGoods => ({
+  spu_id,
+  image,
+  name: spu?.store_name,
+})
 
 /** Removes pictures that were drawn from the post's text. They are drawn again when the post is published. */
 export const withoutTextPictures = (pictures: readonly string[]) => pictures.filter(picture => !isTextPicture(picture))
@@ -37,11 +40,13 @@ export const withoutTextPictures = (pictures: readonly string[]) => pictures.fil
 /** Returns the topics that the text names. In "#显卡维修", the topic 显卡 isn't named if 显卡维修 is a topic, too. */
 export function getTopicsInText(text: string, topics: readonly PostTopic[]) {
   let rest = text
-  const named = topics.toSorted((a, b) => b.name.length - a.name.length).filter(({ name }) => {
-    const hasName = rest.includes(`#${name}`)
-    rest = rest.replaceAll(`#${name}`, ' ')
-    return hasName
-  })
+  const named = topics
+    .toSorted((a, b) => b.name.length - a.name.length)
+    .filter(({ name }) => {
+      const hasName = rest.includes(`#${name}`)
+      rest = rest.replaceAll(`#${name}`, ' ')
+      return hasName
+    })
   return topics.filter(topic => named.includes(topic))
 }
 

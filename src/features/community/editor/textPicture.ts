@@ -11,7 +11,20 @@ const MIN_FONT_SIZE = 32
 /** Texts of about this font size keep the usual line height. The lines of others are spread over the picture. */
 const UNSTRETCHED_FONT_SIZE = 60
 
-export const backgrounds = ['#f8f8f8', '#f5f5f5', '#fafafa', '#fff5f5', '#f5fff5', '#f5f5ff', '#fffaf5', '#faf5ff', '#f0f8ff', '#f5fffa', '#fffef5', '#faf0e6']
+export const backgrounds = [
+  '#f8f8f8',
+  '#f5f5f5',
+  '#fafafa',
+  '#fff5f5',
+  '#f5fff5',
+  '#f5f5ff',
+  '#fffaf5',
+  '#faf5ff',
+  '#f0f8ff',
+  '#f5fffa',
+  '#fffef5',
+  '#faf0e6',
+]
 
 interface TextLayout {
   /** Width of the square. All values are in pixels. */
@@ -43,7 +56,13 @@ export function layOutText(source: string, pixelsPerUnit: number): TextLayout {
     }
   }
 
-  const lineStep = getLineStep(lines.length, fontSize, getLineHeight(fontSize), area.height, toPixels(UNSTRETCHED_FONT_SIZE))
+  const lineStep = getLineStep(
+    lines.length,
+    fontSize,
+    getLineHeight(fontSize),
+    area.height,
+    toPixels(UNSTRETCHED_FONT_SIZE),
+  )
   const spareHeight = area.height - lines.length * lineStep
   return { width, lines, fontSize, lineStep, left, top: marginTop + Math.max(0, spareHeight / 2) }
 }
@@ -66,8 +85,14 @@ function getNextChar(text: string, index: number) {
 const isWhitespace = (char: string) => /^[ \t\n\r]/.test(char)
 const isEnglishChar = (char: string) => /^[A-Z\d]/i.test(char)
 
-const emojiRanges = [[0x1D000, 0x1F9FF], [0x2100, 0x27FF], [0x2B05, 0x2B07], [0x2934, 0x2935], [0x3297, 0x3299]] as const
-const emojis = new Set([0x00A9, 0x00AE, 0x303D, 0x3030, 0x2B55, 0x2B1C, 0x2B1B, 0x2B50])
+const emojiRanges = [
+  [0x1d000, 0x1f9ff],
+  [0x2100, 0x27ff],
+  [0x2b05, 0x2b07],
+  [0x2934, 0x2935],
+  [0x3297, 0x3299],
+] as const
+const emojis = new Set([0x00a9, 0x00ae, 0x303d, 0x3030, 0x2b55, 0x2b1c, 0x2b1b, 0x2b50])
 
 function isEmoji(char: string) {
   const code = char.codePointAt(0)!
@@ -86,8 +111,9 @@ function getCharWidth(char: string, size: number) {
 const trimEnd = (line: string) => line.replace(/[ \t\r]+$/, '')
 
 /**
- * Splits the text into lines of at most this width in pixels. `size` is the font size. Here, lines only end at line breaks, at spaces that
- * no longer fit, and before the text's last character. If anything else doesn't fit, `wrapWholeText` wraps the whole text instead.
+ * Splits the text into lines of at most this width in pixels. `size` is the font size. Here, lines only end at line
+ * breaks, at spaces that no longer fit, and before the text's last character. If anything else doesn't fit,
+ * `wrapWholeText` wraps the whole text instead.
  */
 export function textWrapByWidth(text: string, width: number, size: number): string[] {
   const lines: string[] = []

@@ -4,8 +4,8 @@ import { wasGroupCleared, preselectedGroupId, selectedGroup } from './editorStor
 import type { LinkedGroup } from './editorStorage'
 
 /**
- * The group that a post belongs to. `isFixed`: the user can't change it, because it came with the page's query or the post. `onChoice` runs
- * after the user has chosen a group.
+ * The group that a post belongs to. `isFixed`: the user can't change it, because it came with the page's query or the
+ * post. `onChoice` runs after the user has chosen a group.
  */
 export function useLinkedGroup(onChoice: () => void) {
   const group = ref<LinkedGroup>()
@@ -22,7 +22,10 @@ export function useLinkedGroup(onChoice: () => void) {
     preselectedGroupId.remove()
   }
 
-  /** The list of groups is a page of its own. It marks `preselectedGroupId`: this post's group, or else the one of the last post. */
+  /**
+   * The list of groups is a page of its own. It marks `preselectedGroupId`: this post's group, or else the one of the
+   * last post.
+   */
   function chooseGroup() {
     if (group.value) preselectedGroupId.set(group.value.groupId)
     void openPage('/pages/plantGrass/select_group/index')

@@ -21,8 +21,8 @@ import type { PublishedPost } from './usePublishPost'
 type MediaMode = 'pictures' | 'video' | 'either'
 
 /**
- * `allowedTypes` is set by the operators: 1 for pictures, 2 for videos. For the `type` 'video' the mode is `either`, because
- * `video` would ask for a cover before there is a video.
+ * `allowedTypes` is set by the operators: 1 for pictures, 2 for videos. For the `type` 'video' the mode is `either`,
+ * because `video` would ask for a cover before there is a video.
  */
 function getMediaMode(type: string | undefined, allowedTypes: readonly unknown[]): MediaMode {
   if (type === 'photo' || type === 'text') return 'pictures'
@@ -45,13 +45,13 @@ export function usePostEditor() {
   /** Pictures and video of an ordinary new post are also stored for the editor's next start. */
   const storesMedia = !query.id && !query.group_id
   // The products of an order are loaded, not stored.
-  const draftFields = reactive({ title, text, topics, pictures, film, group, ...!query.order_id && { goods } })
+  const draftFields = reactive({ title, text, topics, pictures, film, group, ...(!query.order_id && { goods }) })
   // Each post has its own draft, so that editing an old post keeps the draft of a new one.
   const draftKey = `form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`
   const draft = useDraft<typeof draftFields, PublishedPost>(draftKey, draftFields, {
     lazy: true,
     keepsSentValues: Boolean(query.id),
-    onAccepted: (post, newInput) => newInput ? draft.startDraft(newInput) : leaveEditor(post),
+    onAccepted: (post, newInput) => (newInput ? draft.startDraft(newInput) : leaveEditor(post)),
     onRemoved: storesMedia ? clearDraftMedia : undefined,
     onDraftRemovedElsewhere: storesMedia ? restoreDraftMedia : undefined,
   })
@@ -60,18 +60,26 @@ export function usePostEditor() {
 
   const existingPost = useLoad(async () => ({ data: await getOwnPost(query.id!) }), { lazy: true })
   const savedPost = shallowRef<Post>()
-  watch(() => existingPost.data, (post) => {
-    savedPost.value = readPost(post!)
-    const linkedGroup = savedPost.value.group
-    if (linkedGroup) linkGroup({ groupName: linkedGroup.name, groupId: linkedGroup.id }, true /* fixed */)
-    draft.mergeRecord(readForm(post!))
-  }, { once: true })
+  watch(
+    () => existingPost.data,
+    post => {
+      savedPost.value = readPost(post!)
+      const linkedGroup = savedPost.value.group
+      if (linkedGroup) linkGroup({ groupName: linkedGroup.name, groupId: linkedGroup.id }, true /* fixed */)
+      draft.mergeRecord(readForm(post!))
+    },
+    { once: true },
+  )
 
   const queryGroup = useLoad(async () => ({ data: await fetchGroup(query.group_id) }), { lazy: true })
-  watch(() => queryGroup.data, (loadedGroup) => {
-    linkGroup({ groupName: loadedGroup!.name, groupId: loadedGroup!.id }, true /* fixed */)
-    draft.beginEditing()
-  }, { once: true })
+  watch(
+    () => queryGroup.data,
+    loadedGroup => {
+      linkGroup({ groupName: loadedGroup!.name, groupId: loadedGroup!.id }, true /* fixed */)
+      draft.beginEditing()
+    },
+    { once: true },
+  )
 
   function restoreDraftMedia() {
     const pictures = draftPictures.get()
@@ -82,7 +90,12 @@ export function usePostEditor() {
   }
 
   const orderedGoods = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: showError })
-  watch(() => orderedGoods.data, (goods) => { form.goods = goods!.map(toLinkedGoods) })
+  watch(
+    () => orderedGoods.data,
+    goods => {
+      form.goods = goods!.map(toLinkedGoods)
+    },
+  )
 
   const initialLoad = query.id ? existingPost : queryGroup
   if (query.id || query.group_id) {
@@ -111,7 +124,8 @@ export function usePostEditor() {
   /** In a group's post, the topic is also added to the text. */
   function addTopic(topic: PostTopic) {
     if (!form.topics.some(({ id }) => id === topic.id)) form.topics.push(topic)
-    if (group.value && !getTopicsInText(form.text, form.topics).some(({ id }) => id === topic.id)) form.text = `${form.text.trim() ? form.text : ''}#${topic.name} `
+    if (group.value && !getTopicsInText(form.text, form.topics).some(({ id }) => id === topic.id))
+      form.text = `${form.text.trim() ? form.text : ''}#${topic.name} `
   }
 
   /** A group's post shows its topics in the text, and has no video. */
@@ -120,7 +134,14 @@ export function usePostEditor() {
     if (form.film) toast('关联群聊后不能发布视频')
   }
 
-  const { phoneCheck, publish, leaveEditor, errorOf } = usePublishPost({ form, group, content, savedPost, background, draft })
+  const { phoneCheck, publish, leaveEditor, errorOf } = usePublishPost({
+    form,
+    group,
+    content,
+    savedPost,
+    background,
+    draft,
+  })
 
   return reactive({
     form,

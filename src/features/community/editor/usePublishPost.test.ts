@@ -17,7 +17,13 @@ vi.mock('../phone/usePhoneCheck', () => ({ usePhoneCheck: () => ({ checkPhone: a
 vi.mock('../posts/getPost')
 
 const group = { groupName: '上海显卡', groupId: 8 }
-const savedRecord = { community_id: 17, title: '旧标题', image: [], topic: [], relevance: [] } as object as CommunityPost
+const savedRecord = {
+  community_id: 17,
+  title: '旧标题',
+  image: [],
+  topic: [],
+  relevance: [],
+} as object as CommunityPost
 
 test.each([
   ['pictures', {}, {}, undefined, { is_type: 1, image: ['a.png'], topic_id: ['2'], spu_id: [3], title: undefined }],
@@ -48,7 +54,12 @@ test.each([
   const content = ref(getPostContent(form, { group: linkedGroup }))
   const options = { form, group: ref<LinkedGroup | undefined>(linkedGroup), content, savedPost, background: '', draft }
   let publisher!: ReturnType<typeof usePublishPost>
-  const app = createApp({ setup() { publisher = usePublishPost(options) }, render: () => null })
+  const app = createApp({
+    setup() {
+      publisher = usePublishPost(options)
+    },
+    render: () => null,
+  })
   app.use(createPinia())
   app.provide(pageKey, { query, visible: ref(true) } as never)
   app.mount(document.createElement('div'))

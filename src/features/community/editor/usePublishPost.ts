@@ -97,13 +97,17 @@ export function usePublishPost({ form, group, content, savedPost, background, dr
   function getTextError() {
     if (!form.text.trim()) return query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会'
     // Until a group was unlinked, the text could be longer. The card would cut it off.
-    return query.type === 'text' && form.text.length > MAX_CARD_TEXT_LENGTH ? `文字不能超过${MAX_CARD_TEXT_LENGTH}字` : ''
+    return query.type === 'text' && form.text.length > MAX_CARD_TEXT_LENGTH
+      ? `文字不能超过${MAX_CARD_TEXT_LENGTH}字`
+      : ''
   }
   /** An invitation to a group needs neither text nor video. */
-  const validatePost = () => group.value || validate({
-    text: getTextError(),
-    film: query.type === 'video' && !form.film ? '请添加话题视频' : '',
-  })
+  const validatePost = () =>
+    group.value ||
+    validate({
+      text: getTextError(),
+      film: query.type === 'video' && !form.film ? '请添加话题视频' : '',
+    })
 
   /**
    * Merges changes that were made on another device meanwhile. Returns the post's newest record, or undefined if the
@@ -120,15 +124,17 @@ export function usePublishPost({ form, group, content, savedPost, background, dr
   }
 
   /** The last picture that was drawn, so that another attempt doesn't upload it again. */
-  let textPicture: { text: string, picture: string } | undefined
+  let textPicture: { text: string; picture: string } | undefined
 
   async function getPictures() {
     const { pictures, pictureText: text } = content.value
     if (!text) return pictures
     if (textPicture?.text !== text) {
-      const picture = await withLoading('生成图片中', generateTextImage(text, background), page).catch((error: unknown) => {
-        throw isLoginFailure(error) || isRefusal(error) ? error : new Error('生成图片失败，请重试')
-      })
+      const picture = await withLoading('生成图片中', generateTextImage(text, background), page).catch(
+        (error: unknown) => {
+          throw isLoginFailure(error) || isRefusal(error) ? error : new Error('生成图片失败，请重试')
+        },
+      )
       textPicture = { text, picture }
     }
     return [textPicture.picture]
@@ -152,7 +158,7 @@ export function usePublishPost({ form, group, content, savedPost, background, dr
   }
 
   async function submit() {
-    if (!await phoneCheck.checkPhone()) return
+    if (!(await phoneCheck.checkPhone())) return
     if (!validatePost()) return
     const { id } = query
     const savedRecord = id ? await mergeNewest(id) : undefined

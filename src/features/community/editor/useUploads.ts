@@ -30,16 +30,40 @@ export function useUploads() {
   const guard = useStaleGuard()
   onScopeDispose(() => upload.value?.cancel())
 
-  /** Returns the result of `send`. Returns undefined after a failure or a cancellation, or if the user has left the editor. */
-  async function runUpload<Result>(text: string, failureText: string, send: (options: Pick<UploadOptions, 'getCredentials' | 'onWaiting' | 'signal'>, progress: Upload) => Promise<Result>) {
+  /**
+   * Returns the result of `send`. Returns undefined after a failure or a cancellation, or if the user has left the
+   * editor.
+   */
+  async function runUpload<Result>(
+    text: string,
+    failureText: string,
+    send: (
+      options: Pick<UploadOptions, 'getCredentials' | 'onWaiting' | 'signal'>,
+      progress: Upload,
+    ) => Promise<Result>,
+  ) {
     const isCurrent = guard.start()
     /** The upload continues if the login expires meanwhile. */
     const isWanted = () => isCurrent() || isCurrent.isOutdatedByLogin()
     const controller = new AbortController()
-    const progress = reactive<Upload>({ text, percent: 0, isWaitingForNetwork: false, cancel: () => controller.abort() })
+    const progress = reactive<Upload>({
+      text,
+      percent: 0,
+      isWaitingForNetwork: false,
+      cancel: () => controller.abort(),
+    })
     upload.value = progress
     try {
-      const results = await send({ getCredentials: getOSSTempCredentials, signal: controller.signal, onWaiting: (waiting) => { progress.isWaitingForNetwork = waiting } }, progress)
+      const results = await send(
+        {
+          getCredentials: getOSSTempCredentials,
+          signal: controller.signal,
+          onWaiting: waiting => {
+            progress.isWaitingForNetwork = waiting
+          },
+        },
+        progress,
+      )
       return isWanted() ? results : undefined
     } catch (error) {
       if (isWanted()) await showUploadError(error, failureText)
@@ -51,46 +75,59 @@ export function useUploads() {
 
   /** Returns the URLs of the uploaded pictures, in the order in which they were chosen. */
   async function addPictures(maxCount: number) {
-    const files = await chooseFiles(() => chooseImages({ count: maxCount }), '图片上传失败，请重试') ?? []
+    const files = (await chooseFiles(() => chooseImages({ count: maxCount }), '图片上传失败，请重试')) ?? []
     const validFiles = files.filter(file => Math.ceil(file.size / BYTES_PER_KB) < MAX_PICTURE_KB)
     if (validFiles.length < files.length) {
-      const positions = files.flatMap((file, index) => validFiles.includes(file) ? [] : index + 1)
-      await showModal({ title: '提示', content: `第${positions.join(',')}张图片超出限制10MB，已过滤`, showCancel: false })
+      const positions = files.flatMap((file, index) => (validFiles.includes(file) ? [] : index + 1))
+      await showModal({
+        title: '提示',
+        content: `第${positions.join(',')}张图片超出限制10MB，已过滤`,
+        showCancel: false,
+      })
     }
     if (!validFiles.length) return []
 
-    return await runUpload('图片上传中', '图片上传失败，请重试', async (options, progress) => {
-      const percents = validFiles.map(() => 0)
-      let doneCount = 0
-      const updateProgress = () => {
-        progress.percent = percents.reduce((sum, percent) => sum + percent, 0) / validFiles.length
-        progress.text = validFiles.length > 1 ? `图片上传中 (${Math.min(doneCount + 1, validFiles.length)}/${validFiles.length})` : '图片上传中'
-      }
-      updateProgress()
-      const results = await Promise.allSettled(validFiles.map(async (file, index) => {
-        const picture = await shrinkPicture(file).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') })
-        const url = await uploadToOSS(picture, {
-          ...options,
-          dir: 'orvapp_mobile/image',
-          fileSize: picture.size,
-          onProgress(percent) {
-            percents[index] = percent
-            updateProgress()
-          },
-        })
-        doneCount += 1
-        percents[index] = 100
+    return (
+      (await runUpload('图片上传中', '图片上传失败，请重试', async (options, progress) => {
+        const percents = validFiles.map(() => 0)
+        let doneCount = 0
+        const updateProgress = () => {
+          progress.percent = percents.reduce((sum, percent) => sum + percent, 0) / validFiles.length
+          progress.text =
+            validFiles.length > 1
+              ? `图片上传中 (${Math.min(doneCount + 1, validFiles.length)}/${validFiles.length})`
+              : '图片上传中'
+        }
         updateProgress()
-        return url
-      }))
-      // Keeps the uploaded pictures, even if others failed.
-      const urls = results.flatMap(result => result.status === 'fulfilled' ? result.value : [])
-      const failure = results.find(result => result.status === 'rejected')?.reason
-      if (failure && !urls.length) throw failure
-      if (failure) await showUploadError(failure, '图片上传失败，请重试')
-      else toast('图片上传成功', 'success')
-      return urls
-    }) ?? []
+        const results = await Promise.allSettled(
+          validFiles.map(async (file, index) => {
+            const picture = await shrinkPicture(file).catch(() => {
+              throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片')
+            })
+            const url = await uploadToOSS(picture, {
+              ...options,
+              dir: 'orvapp_mobile/image',
+              fileSize: picture.size,
+              onProgress(percent) {
+                percents[index] = percent
+                updateProgress()
+              },
+            })
+            doneCount += 1
+            percents[index] = 100
+            updateProgress()
+            return url
+          }),
+        )
+        // Keeps the uploaded pictures, even if others failed.
+        const urls = results.flatMap(result => (result.status === 'fulfilled' ? result.value : []))
+        const failure = results.find(result => result.status === 'rejected')?.reason
+        if (failure && !urls.length) throw failure
+        if (failure) await showUploadError(failure, '图片上传失败，请重试')
+        else toast('图片上传成功', 'success')
+        return urls
+      })) ?? []
+    )
   }
 
   async function addVideo() {
@@ -101,15 +138,23 @@ export function useUploads() {
       return undefined
     }
     if (!PLAYABLE_NAME.test(file.name)) {
-      await showModal({ title: '提示', content: '这个视频的格式不能播放，请选择 MP4、MOV 或 WebM 视频', showCancel: false })
+      await showModal({
+        title: '提示',
+        content: '这个视频的格式不能播放，请选择 MP4、MOV 或 WebM 视频',
+        showCancel: false,
+      })
       return undefined
     }
-    const url = await runUpload('视频上传中', '视频上传失败，请重试', async (options, progress) => uploadToOSS(await stripVideoLocation(file), {
-      ...options, // without `dir`: the default folder is the one for videos
-      fileSize: file.size, // removing the location doesn't change it
-      publicHost: import.meta.env.VITE_ASSET_HOST, // only videos are loaded from this host
-      onProgress: (percent) => { progress.percent = percent },
-    }))
+    const url = await runUpload('视频上传中', '视频上传失败，请重试', async (options, progress) =>
+      uploadToOSS(await stripVideoLocation(file), {
+        ...options, // without `dir`: the default folder is the one for videos
+        fileSize: file.size, // removing the location doesn't change it
+        publicHost: import.meta.env.VITE_ASSET_HOST, // only videos are loaded from this host
+        onProgress: percent => {
+          progress.percent = percent
+        },
+      }),
+    )
     if (url) toast('视频上传成功', 'success')
     return url
   }
@@ -128,5 +173,6 @@ async function chooseFiles<Files>(choose: () => Promise<Files>, failureText: str
 
 /** Shows no error if the user has cancelled or denied access, which the pickers report in these words. */
 async function showUploadError(error: unknown, failureText: string) {
-  if (!/cancel|取消|resultCode is wrong|permission/i.test(String((error as Error)?.message ?? error))) await showError(error, failureText)
+  if (!/cancel|取消|resultCode is wrong|permission/i.test(String((error as Error)?.message ?? error)))
+    await showError(error, failureText)
 }

@@ -1,7 +1,10 @@
 import type { MallGoodsItem } from '@/api/goods'
 import { openGoods } from '@/domain/goods/openGoods'
 
-/** The values of `product_type` that `openGoods` knows: usual products, flash sales, presales, group buys, and the status of a group buy. */
+/**
+ * The values of `product_type` that `openGoods` knows: usual products, flash sales, presales, group buys, and the
+ * status of a group buy.
+ */
 const openableTypes = [0, 1, 2, 4, 40]
 
 /** The post's author gets credit for the visit. Does nothing for unknown types of products. */

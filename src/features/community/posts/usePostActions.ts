@@ -17,17 +17,31 @@ const deletion = createDeletion('post_deletion', {
 
 /** The actions of authors on their own posts. */
 export function usePostActions(onRemoved?: () => void) {
-  const remove = useTask(async ({ id }: Pick<Post, 'id'>) => {
-    if (!(await showModal({ content: '确定删除此内容吗？', confirmText: '删除', danger: true })).confirm) return
-    await deletion.run(id)
-    announceRemoval('post', id)
-    toast('删除成功')
-    onRemoved?.()
-  }, '删除失败，请重试', { key: ({ id }) => `delete post ${id}` })
+  const remove = useTask(
+    async ({ id }: Pick<Post, 'id'>) => {
+      if (!(await showModal({ content: '确定删除此内容吗？', confirmText: '删除', danger: true })).confirm) return
+      await deletion.run(id)
+      announceRemoval('post', id)
+      toast('删除成功')
+      onRemoved?.()
+    },
+    '删除失败，请重试',
+    { key: ({ id }) => `delete post ${id}` },
+  )
 
   // With `type` 1, the operators' settings decide whether the post can have pictures, a video or either.
   return (post: Pick<Post, 'id'>) => [
-    { label: '编辑', icon: IconEdit, run: () => openPage('/pages/plantGrass/plant_release/index', { id: post.id, type: 1 }) },
-    { label: '删除', icon: IconDelete, kind: 'danger' as const, busy: remove.isRunning(post), run: () => remove.run(post) },
+    {
+      label: '编辑',
+      icon: IconEdit,
+      run: () => openPage('/pages/plantGrass/plant_release/index', { id: post.id, type: 1 }),
+    },
+    {
+      label: '删除',
+      icon: IconDelete,
+      kind: 'danger' as const,
+      busy: remove.isRunning(post),
+      run: () => remove.run(post),
+    },
   ]
 }

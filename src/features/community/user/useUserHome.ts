@@ -20,33 +20,54 @@ export function useUserHome() {
   const isOwn = computed(() => store.isLogin && String(store.uid) === uid)
 
   const profile = useLoad(() => getUserProfile(uid), {
-    sync: { person: (record, { id, change }) => id === uid ? { ...record, ...change } : record },
+    sync: { person: (record, { id, change }) => (id === uid ? { ...record, ...change } : record) },
     onReturn: 'always',
   })
 
   const initialTab = getInitialTab(query) // `buy`: wishes, `goods`: second-hand goods, `sps`: posts
   const tab = ref(initialTab)
   // If the page was opened for the posts, it shows them again on every return.
-  onPageShow(() => { if (initialTab === 'sps') tab.value = 'sps' })
+  onPageShow(() => {
+    if (initialTab === 'sps') tab.value = 'sps'
+  })
 
   /** Whether the viewer follows this user. Missing on the viewer's own page. */
   const relation = isOwn.value
     ? undefined
-    : useLoad(() => checkFollowUser(uid).catch((error) => {
-        if (!isLoginFailure(error)) toast(getErrorMessage(error)) // visitors can see the page without a login
-        throw error
-      }), { sync: { person: (current, { id, change }) => id === uid && change?.followed !== undefined ? { is_follow: change.followed } : current } })
+    : useLoad(
+        () =>
+          checkFollowUser(uid).catch(error => {
+            if (!isLoginFailure(error)) toast(getErrorMessage(error)) // visitors can see the page without a login
+            throw error
+          }),
+        {
+          sync: {
+            person: (current, { id, change }) =>
+              id === uid && change?.followed !== undefined ? { is_follow: change.followed } : current,
+          },
+        },
+      )
   const isFollowed = computed(() => relation?.data?.is_follow ?? false)
 
-  const toggleFollow = () => requireLogin(async () => {
-    await toggleUserFollow({ uid, followed: isFollowed.value, followerCount: profile.data?.follower_count })
-    void profile.reload({ silent: true })
-    if (!relation?.data) void relation?.reload() // without data, `sync` had nothing to change
-  })
+  const toggleFollow = () =>
+    requireLogin(async () => {
+      await toggleUserFollow({ uid, followed: isFollowed.value, followerCount: profile.data?.follower_count })
+      void profile.reload({ silent: true })
+      if (!relation?.data) void relation?.reload() // without data, `sync` had nothing to change
+    })
 
   function openGroup({ group_id, group_number, group_name, member_count, is_joined }: OwnedGroup) {
-    if (is_joined) void openChat({ kind: 'group', group_id }, { groupNumber: group_number, groupName: group_name, memberCount: member_count })
-    else void openPage('/pages/chat/group_chat/apply_join_group', { groupId: group_id, groupNumber: group_number, join_method: 'invite' }) // `invite`: from within the app, not by a link or QR code
+    if (is_joined)
+      void openChat(
+        { kind: 'group', group_id },
+        { groupNumber: group_number, groupName: group_name, memberCount: member_count },
+      )
+    else
+      void openPage('/pages/chat/group_chat/apply_join_group', {
+        groupId: group_id,
+        groupNumber: group_number,
+        join_method: 'invite',
+      }) // `invite`: from within the app, not by a link or QR code
   }
 
   return reactive({
@@ -58,10 +79,16 @@ export function useUserHome() {
     isFollowed,
     toggleFollow,
     /** In chats the user's id is called `uuid`. A chat without another source counts as opened from this homepage. */
-    openPrivateChat: () => requireLogin(() => openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true)))),
+    openPrivateChat: () =>
+      requireLogin(() =>
+        openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true))),
+      ),
     openGroup,
     /** Only the user's own lists are readable. Visitors are asked to sign in. */
-    openFollows: (list: 'followers' | 'followed') => requireLogin(() => isOwn.value && openPage('/pages/trade/followedList/index', { action: list === 'followers' ? 1 : 0 })),
+    openFollows: (list: 'followers' | 'followed') =>
+      requireLogin(
+        () => isOwn.value && openPage('/pages/trade/followedList/index', { action: list === 'followers' ? 1 : 0 }),
+      ),
   })
 }
 

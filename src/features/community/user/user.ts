@@ -8,15 +8,27 @@ type UserTab = 'buy' | 'goods' | 'sps'
 const isTab = (tab?: string): tab is UserTab => tab === 'buy' || tab === 'goods' || tab === 'sps'
 
 /** Links use one of two names for the tab. Links from the community (`sq`) open the posts. */
-export function getInitialTab({ tab, publishType, from }: { tab?: string, publishType?: string, from?: string }): UserTab {
+export function getInitialTab({
+  tab,
+  publishType,
+  from,
+}: {
+  tab?: string
+  publishType?: string
+  from?: string
+}): UserTab {
   const requestedTab = tab || publishType
   if (isTab(requestedTab)) return requestedTab
   return from === 'sq' ? 'sps' : 'buy'
 }
 
 /** On their own page, users see their nickname. */
-export const getUserName = (profile: PublicUserProfile, isOwn: boolean) => (isOwn && profile.nickname) || getUserDisplayName(profile)
+export const getUserName = (profile: PublicUserProfile, isOwn: boolean) =>
+  (isOwn && profile.nickname) || getUserDisplayName(profile)
 
 /** The tags that the viewer has given this user replace the user's own. */
-export const normalizeProfileTags = ({ contact_tags, profile_tags }: Pick<PublicUserProfile, 'contact_tags' | 'profile_tags'>) =>
+export const normalizeProfileTags = ({
+  contact_tags,
+  profile_tags,
+}: Pick<PublicUserProfile, 'contact_tags' | 'profile_tags'>) =>
   removeDuplicateTags(contact_tags.length ? contact_tags : profile_tags)

@@ -9,7 +9,7 @@ export const joinSettings = [
 export type JoinSetting = 0 | 1
 
 /**
- * Passes the choice from its page back to the group's form. It is stored on the phone, because after a reload of the app
- * the form doesn't exist until the user returns to it.
+ * Passes the choice from its page back to the group's form. It is stored on the phone, because after a reload of the
+ * app the form doesn't exist until the user returns to it.
  */
 export const chosenJoinSetting = userStorage('group_join_setting_chosen')

@@ -23,25 +23,33 @@ interface ListedTag extends ChosenTag {
   isDefault?: boolean
 }
 
-const readTag = ({ tag_id, tag_name, tag_type }: GroupTag): ListedTag =>
-  ({ id: tag_id || undefined, name: tag_name.trim(), isDefault: Number(tag_type) === 1 })
+const readTag = ({ tag_id, tag_name, tag_type }: GroupTag): ListedTag => ({
+  id: tag_id || undefined,
+  name: tag_name.trim(),
+  isDefault: Number(tag_type) === 1,
+})
 
 /** All tags of the server. Until they are loaded, the user can only add new ones. */
-export const useTagList = () => useLoad(async () => ({ data: (await getGroupTagList()).data.map(readTag).filter(({ name }) => name) }), { lazy: true })
+export const useTagList = () =>
+  useLoad(async () => ({ data: (await getGroupTagList()).data.map(readTag).filter(({ name }) => name) }), {
+    lazy: true,
+  })
 
 /**
  * Reads the tags of a group's record. The record may contain only their names or only their ids; the rest comes from
  * the list.
  */
 export function readChosenTags({ tags = [], tag_ids = [] }: GroupDetail, tagList: readonly ListedTag[]): ChosenTag[] {
-  const recordTags: ChosenTag[] = tags.length ? tags.map(readTag) : tag_ids.map(id => ({ id, name: String(id) })) // the id is shown if the list doesn't have the tag
-  const completedTags = recordTags.map((tag) => {
+  // The id is shown if the list doesn't have the tag.
+  const recordTags: ChosenTag[] = tags.length ? tags.map(readTag) : tag_ids.map(id => ({ id, name: String(id) }))
+  const completedTags = recordTags.map(tag => {
     const tagWithSameId = tagList.find(({ id }) => tag.id !== undefined && String(id) === String(tag.id))
     const tagWithSameName = tagList.find(({ name }) => name === tag.name)
     const { id, name } = tagWithSameId ?? tagWithSameName ?? tag
     return { id, name }
   })
-  const isFirstOfName = ({ name }: ChosenTag, index: number) => completedTags.findIndex(other => other.name === name) === index
+  const isFirstOfName = ({ name }: ChosenTag, index: number) =>
+    completedTags.findIndex(other => other.name === name) === index
   return completedTags.filter((tag, index) => tag.name && isFirstOfName(tag, index)).slice(0, MAX_TAGS)
 }
 
@@ -77,5 +85,12 @@ export function useGroupTags(fields: TagFields, tagList: ReturnType<typeof useTa
     newTagName.value = ''
   }, '标签创建失败')
 
-  return { defaultTags, chosenTags, newTagName, remainingCount: computed(() => MAX_TAGS - chosenTags.value.length), toggle, add }
+  return {
+    defaultTags,
+    chosenTags,
+    newTagName,
+    remainingCount: computed(() => MAX_TAGS - chosenTags.value.length),
+    toggle,
+    add,
+  }
 }

@@ -13,8 +13,10 @@ export interface JoinLink {
   group: GroupQuery | undefined
   /** `scan` if the link has no method or an unknown one. */
   joinMethod: JoinMethod
-  /** Query for a card that was shared from the group. After joining, the group's chat opens it. Empty without a card. */
-  card: Partial<Record<typeof cardFields[number], string>>
+  /**
+   * Query for a card that was shared from the group. After joining, the group's chat opens it. Empty without a card.
+   */
+  card: Partial<Record<(typeof cardFields)[number], string>>
 }
 
 const cardFields = ['supply_card_id', 'supply_card_type', 'supply_card_title', 'supply_card_snapshot'] as const
@@ -22,7 +24,8 @@ const cardFields = ['supply_card_id', 'supply_card_type', 'supply_card_title', '
 export function readJoinLink(query: Query): JoinLink {
   const values = query.q?.includes('?') ? readScannedCode(query) : query
   const method = values.join_method || values.joinMethod
-  const cardEntries = cardFields.map(name => [name, firstNonEmptyText(...pickAll(values, name))]) // `pickAll` also reads the names in camelCase
+  // `pickAll` also reads the names in camelCase.
+  const cardEntries = cardFields.map(name => [name, firstNonEmptyText(...pickAll(values, name))])
   const card: JoinLink['card'] = Object.fromEntries(cardEntries.filter(([, text]) => text))
   const hasCard = card.supply_card_id || readSnapshot(card.supply_card_snapshot ?? '')
   return {
@@ -42,6 +45,7 @@ export function readGroupQuery({ groupId, groupNumber, group_number }: Query): G
 
 /** After a scan, `q` contains the whole URL of the QR code. The values in its query override the others. */
 function readScannedCode({ q = '', ...otherValues }: Query): Query {
-  const scannedValues = queryOf(q.replaceAll('+', ' ')) // `queryOf` doesn't decode a plus sign, which stands for a space
+  // `queryOf` doesn't decode a plus sign, which stands for a space.
+  const scannedValues = queryOf(q.replaceAll('+', ' '))
   return { ...otherValues, ...scannedValues }
 }

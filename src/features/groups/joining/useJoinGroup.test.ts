@@ -13,11 +13,11 @@ vi.mock('@/api/groups')
 vi.mock('@/domain/groups/findGroupAvatars', () => ({ findGroupAvatars: async () => [] }))
 vi.mock('@/domain/messages/openChat')
 vi.mock('@/platform/feedback', async original => ({
-  ...await original<object>(),
+  ...(await original<object>()),
   showModal: vi.fn(),
   toast: vi.fn(),
 }))
-vi.mock('@/platform/pages', async original => ({ ...await original<object>(), closePage: vi.fn(), topPage: vi.fn() }))
+vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), closePage: vi.fn(), topPage: vi.fn() }))
 
 interface Case {
   /** The group's record before the user taps, and after. */
@@ -38,7 +38,7 @@ const full = new RequestError('该群人数已满', { status: 409 })
 test.each<[string, Case, string[]]>([
   ['joins', { groups: [open, joined] }, ['opens the chat']],
   ['joins and leaves', { groups: [open, joined], leaves: true }, ['已加入群聊']],
-  ['joins, but isn\'t listed as a member', { groups: [open] }, ['入群状态确认失败，请稍后重试']],
+  ["joins, but isn't listed as a member", { groups: [open] }, ['入群状态确认失败，请稍后重试']],
   ['asks for approval', { groups: [withApproval], reply: reply() }, ['申请已提交']],
   ['asks for approval and leaves', { groups: [withApproval], reply: reply(2), leaves: true }, ['入群申请已提交']],
   ['gets an unknown result', { groups: [open], reply: reply(3, '稍后审核') }, ['稍后审核']],
@@ -48,8 +48,12 @@ test.each<[string, Case, string[]]>([
   ['finds a group without a number', { groups: [unlisted] }, ['群号不能为空']],
 ])('a user %s', async (_, { groups, reply: joinReply = reply(1), leaves, identities = [{ id: 7 }] }, expected) => {
   const events: string[] = []
-  vi.mocked(toast).mockImplementation((text) => { events.push(text) })
-  vi.mocked(openChat).mockImplementation(async () => { events.push('opens the chat') })
+  vi.mocked(toast).mockImplementation(text => {
+    events.push(text)
+  })
+  vi.mocked(openChat).mockImplementation(async () => {
+    events.push('opens the chat')
+  })
   vi.mocked(showModal).mockImplementation(async ({ title }) => {
     events.push(title!)
     return { confirm: true } as never
@@ -63,7 +67,9 @@ test.each<[string, Case, string[]]>([
   vi.mocked(topPage).mockReturnValue(page)
   let joining!: ReturnType<typeof useJoinGroup>
   const app = createApp({
-    setup() { joining = useJoinGroup({ group: { group_id: 8 }, joinMethod: 'scan', card: {} }) },
+    setup() {
+      joining = useJoinGroup({ group: { group_id: 8 }, joinMethod: 'scan', card: {} })
+    },
     render: () => null,
   })
   app.use(createPinia())

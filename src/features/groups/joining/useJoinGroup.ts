@@ -43,15 +43,21 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }:
   }
 
   const groupLoader = useLoad(fetchGroup)
-  watch(() => groupLoader.data, (data) => {
-    if (!data) return
-    group.value = data
-    isFull.value = false
-  })
+  watch(
+    () => groupLoader.data,
+    data => {
+      if (!data) return
+      group.value = data
+      isFull.value = false
+    },
+  )
   // Updates the page when an admin decides on the request.
-  onGroupChange(() => group.value?.id, () => {
-    if (group.value && !join.running) void groupLoader.reload({ silent: true })
-  })
+  onGroupChange(
+    () => group.value?.id,
+    () => {
+      if (group.value && !join.running) void groupLoader.reload({ silent: true })
+    },
+  )
 
   /** The server requires an identity of the user. Cached once it is found: visitors have none until they sign in. */
   let identity: JoinIdentity | undefined
@@ -66,34 +72,46 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }:
     if (joinState.value.isGroupFull) void groupLoader.reload() // a member may have left meanwhile
   })
 
-  const join = useTask(async (loadingText: string) => {
-    const isCurrent = guard.start()
-    const identityId = (await findIdentity())?.id
-    const { number, joinType } = group.value!
-    if (!identityId) return toast('入群身份获取失败，请重试')
-    if (!number) return toast('群号不能为空')
+  const join = useTask(
+    async (loadingText: string) => {
+      const isCurrent = guard.start()
+      const identityId = (await findIdentity())?.id
+      const { number, joinType } = group.value!
+      if (!identityId) return toast('入群身份获取失败，请重试')
+      if (!number) return toast('群号不能为空')
 
-    const request = applyJoinGroup({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod })
-    const reply = await withLoading(loadingText, request).catch((error: unknown) => {
-      isFull.value = isGroupFullError(error)
-      return throwExplained(error) // always throws
-    })
-    switch (reply.data?.join_type || joinType) {
-      case 1: return finishJoining(isCurrent)
-      case 2:
-        if (!isCurrent()) return toast('入群申请已提交')
-        return void showPending() // not awaited, so that an approval updates the page while the dialog is open
-      default:
-        if (isCurrent()) toast(reply.message || '申请失败，请重试')
-    }
-  }, '申请失败，请重试', { key: `join group ${JSON.stringify(groupQuery)}` })
+      const request = applyJoinGroup({
+        group_number: number,
+        answer: '',
+        identityz_id: identityId,
+        join_way: joinMethod,
+      })
+      const reply = await withLoading(loadingText, request).catch((error: unknown) => {
+        isFull.value = isGroupFullError(error)
+        return throwExplained(error) // always throws
+      })
+      switch (reply.data?.join_type || joinType) {
+        case 1:
+          return finishJoining(isCurrent)
+        case 2:
+          if (!isCurrent()) return toast('入群申请已提交')
+          return void showPending() // not awaited, so that an approval updates the page while the dialog is open
+        default:
+          if (isCurrent()) toast(reply.message || '申请失败，请重试')
+      }
+    },
+    '申请失败，请重试',
+    { key: `join group ${JSON.stringify(groupQuery)}` },
+  )
 
-  const joinState = computed(() => buildGroupJoinPageState(group.value, {
-    isLoading: groupLoader.loading && !group.value,
-    isSubmitting: join.running && !isDone.value,
-    isDone: isDone.value,
-    isFull: isFull.value,
-  }))
+  const joinState = computed(() =>
+    buildGroupJoinPageState(group.value, {
+      isLoading: groupLoader.loading && !group.value,
+      isSubmitting: join.running && !isDone.value,
+      isDone: isDone.value,
+      isFull: isFull.value,
+    }),
+  )
 
   async function finishJoining(isCurrent: () => boolean) {
     if (topPage() !== page) toast('已加入群聊', 'success') // otherwise the chat that opens says so
@@ -138,18 +156,23 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }:
   // tapped 加入 elsewhere in the app. That page may not have known that they are a member already: then the chat opens.
   const hasCard = Object.keys(cardQuery).length > 0
   if (hasCard || joinMethod === 'invite') {
-    watch(() => page.visible.value ? group.value : undefined, (loadedGroup) => {
-      if (!loadedGroup) return
-      const { isMember, isGroupFull, joinNoteText } = joinState.value
-      if (isMember) openGroupChat()
-      else if (!hasCard) return
-      else if (isGroupFull) toast(joinNoteText)
-      else if (loadedGroup.joinType === 1) void join.run('加入中...') // needs no approval
-      else if (!loadedGroup.joinType) toast('暂无法确认入群方式，请稍后重试')
-    }, { once: true })
+    watch(
+      () => (page.visible.value ? group.value : undefined),
+      loadedGroup => {
+        if (!loadedGroup) return
+        const { isMember, isGroupFull, joinNoteText } = joinState.value
+        if (isMember) openGroupChat()
+        else if (!hasCard) return
+        else if (isGroupFull) toast(joinNoteText)
+        else if (loadedGroup.joinType === 1)
+          void join.run('加入中...') // needs no approval
+        else if (!loadedGroup.joinType) toast('暂无法确认入群方式，请稍后重试')
+      },
+      { once: true },
+    )
   }
 
-  const submit = () => joinState.value.isMember ? openGroupChat() : void join.run('提交中...')
+  const submit = () => (joinState.value.isMember ? openGroupChat() : void join.run('提交中...'))
 
   return { groupLoader, group, joinState, submit }
 }

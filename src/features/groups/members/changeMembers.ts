@@ -1,4 +1,12 @@
-import { inviteGroupMembers, muteGroupMembers, removeGroupAdmin, removeGroupMembers, setGroupAdmins, transferGroupOwner, unmuteGroupMembers } from '@/api/groups'
+import {
+  inviteGroupMembers,
+  muteGroupMembers,
+  removeGroupAdmin,
+  removeGroupMembers,
+  setGroupAdmins,
+  transferGroupOwner,
+  unmuteGroupMembers,
+} from '@/api/groups'
 import type { Id } from '@/api/parameters'
 import { fetchAllGroupMembers } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
@@ -66,5 +74,8 @@ async function areAllDone(change: MemberChange, groupId: Id, uids: Id[]) {
 /** Applies a change to members, and shows a loading overlay meanwhile. */
 export async function changeMembers(change: MemberChange, groupId: Id, uids: Id[]) {
   const { loadingText, send } = memberChanges[change]
-  await withLoading(loadingText, withReadBack(send(groupId, uids), () => areAllDone(change, groupId, uids)))
+  await withLoading(
+    loadingText,
+    withReadBack(send(groupId, uids), () => areAllDone(change, groupId, uids)),
+  )
 }

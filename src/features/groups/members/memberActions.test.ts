@@ -19,11 +19,14 @@ test.each<[MemberActionName, 'owner' | 'admin' | 'member' | '', string[]]>([
   ['remove', 'member', []],
   ['remove', '', []],
 ])('%s: a user with the role %j may choose %j', (name, role, names) => {
-  expect(members.filter(member => memberActions[name].canChoose(member, role)).map(member => member.name)).toEqual(names)
+  expect(members.filter(member => memberActions[name].canChoose(member, role)).map(member => member.name)).toEqual(
+    names,
+  )
 })
 
 test('limits the number of admins', () => {
-  const mayAdd = (selectedCount: number, maxMembers?: string) => canAddGroupAdmins({ members, maxMembers, selectedCount })
+  const mayAdd = (selectedCount: number, maxMembers?: string) =>
+    canAddGroupAdmins({ members, maxMembers, selectedCount })
   // There is one admin already. A group for 100 members may have two, and one of unknown size ten.
   expect(mayAdd(1, '100')).toBe(true)
   expect(mayAdd(2, '100')).toBe(false)

@@ -13,7 +13,7 @@ export interface MemberAction {
   /** Whether a user with this role may choose the member. */
   canChoose: (member: Member, role: GroupRole | '') => boolean
   /** Confirmation of an action that can't be undone. */
-  getConfirmation?: (members: readonly Member[]) => { title: string, content: string }
+  getConfirmation?: (members: readonly Member[]) => { title: string; content: string }
   change: MemberChange
   successText: string
   failureText: string
@@ -35,10 +35,13 @@ export const memberActions = {
     title: '移除成员',
     permission: 'removeMembers',
     buttonText: '移除',
-    canChoose: (member, role) => role === 'owner' ? member.role !== 'owner' : role === 'admin' && member.role === 'member', // not if the role is unknown ('')
+    canChoose: (member, role) =>
+      // Not if the role is unknown ('').
+      role === 'owner' ? member.role !== 'owner' : role === 'admin' && member.role === 'member',
     getConfirmation: members => ({
       title: '确认移除',
-      content: members.length === 1 ? `确定要移除成员"${members[0]!.name}"吗？` : `确定要移除这${members.length}位成员吗？`,
+      content:
+        members.length === 1 ? `确定要移除成员"${members[0]!.name}"吗？` : `确定要移除这${members.length}位成员吗？`,
     }),
     change: 'remove',
     successText: '移除成功',
@@ -50,7 +53,10 @@ export const memberActions = {
     buttonText: '确定移交',
     isSingleChoice: true,
     canChoose: member => member.role !== 'owner',
-    getConfirmation: ([newOwner]) => ({ title: '确认移交', content: `确定要将群聊移交给"${newOwner!.name}"吗？移交后您将不再是群主。` }),
+    getConfirmation: ([newOwner]) => ({
+      title: '确认移交',
+      content: `确定要将群聊移交给"${newOwner!.name}"吗？移交后您将不再是群主。`,
+    }),
     change: 'transfer',
     successText: '移交成功',
     failureText: '移交失败，请重试',
@@ -59,7 +65,8 @@ export const memberActions = {
     title: '禁言',
     permission: 'mute',
     buttonText: '确定',
-    canChoose: member => !member.isMuted, // also the owner and admins: the server refuses those whom the user may not mute
+    // Also the owner and admins: the server refuses those whom the user may not mute.
+    canChoose: member => !member.isMuted,
     change: 'mute',
     successText: '禁言成功',
     failureText: '禁言失败，请重试',
@@ -68,10 +75,18 @@ export const memberActions = {
 
 export type MemberActionName = keyof typeof memberActions
 
-export const isMemberAction = (name?: string): name is MemberActionName => name !== undefined && Object.hasOwn(memberActions, name)
+export const isMemberAction = (name?: string): name is MemberActionName =>
+  name !== undefined && Object.hasOwn(memberActions, name)
 
 /** One admin for each fifty members that the group may have. Ten if its maximum is unknown. */
 export const getGroupAdminLimit = (maxMembers?: string) => Math.max(1, Math.floor((Number(maxMembers) || 500) / 50))
 
-export const canAddGroupAdmins = ({ members, maxMembers, selectedCount }: { members: readonly Member[], maxMembers?: string, selectedCount: number }) =>
-  members.filter(({ role }) => role === 'admin').length + selectedCount <= getGroupAdminLimit(maxMembers)
+export const canAddGroupAdmins = ({
+  members,
+  maxMembers,
+  selectedCount,
+}: {
+  members: readonly Member[]
+  maxMembers?: string
+  selectedCount: number
+}) => members.filter(({ role }) => role === 'admin').length + selectedCount <= getGroupAdminLimit(maxMembers)

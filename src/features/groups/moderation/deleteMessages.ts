@@ -1,4 +1,9 @@
-import { deleteChatMessages, deleteGroupMessagesByIds, getGroupManageMessages, getMemberMessages } from '@/api/groupMessages'
+import {
+  deleteChatMessages,
+  deleteGroupMessagesByIds,
+  getGroupManageMessages,
+  getMemberMessages,
+} from '@/api/groupMessages'
 import type { DeletedMessages } from '@/api/groupMessages'
 import type { Id } from '@/api/parameters'
 import { withReadBack } from '@/session/lostReply'
@@ -25,7 +30,8 @@ const PAGE_SIZE = 100
 async function areDeleted({ groupId, userId, isAll, ids, keyword = '' }: Deletion) {
   const oldestId = Math.min(...ids.map(Number))
   const newestId = Math.max(...ids.map(Number))
-  const isRemaining = ({ id, canDelete }: ManagedMessage) => isAll ? canDelete && Number(id) <= newestId : ids.includes(id)
+  const isRemaining = ({ id, canDelete }: ManagedMessage) =>
+    isAll ? canDelete && Number(id) <= newestId : ids.includes(id)
   for (let page = 1; ; page++) {
     const { data } = userId
       ? await getMemberMessages(groupId, userId, page, PAGE_SIZE)
@@ -40,6 +46,8 @@ async function areDeleted({ groupId, userId, isAll, ids, keyword = '' }: Deletio
 export async function deleteMessages(deletion: Deletion) {
   const { groupId, userId, isAll, ids } = deletion
   const call = userId ? deleteChatMessages(groupId, userId, isAll ? 1 : 0, ids) : deleteGroupMessagesByIds(groupId, ids)
-  const { data } = await withReadBack<DeletedMessages>(call, async () => await areDeleted(deletion) ? {} : undefined)
+  const { data } = await withReadBack<DeletedMessages>(call, async () =>
+    (await areDeleted(deletion)) ? {} : undefined,
+  )
   return data?.deleted_log_ids?.length ? data.deleted_log_ids.map(String) : ids
 }

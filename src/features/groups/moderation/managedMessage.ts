@@ -29,13 +29,17 @@ export interface ManagedMessage {
   preview: MessagePreview
 }
 
-declare module '@/screen/changes' { interface ChangingRecords { managedMessage: ManagedMessage } }
+declare module '@/screen/changes' {
+  interface ChangingRecords {
+    managedMessage: ManagedMessage
+  }
+}
 
 export type MessagePreview =
-  | { kind: 'text' | 'notice' | 'emoji', text: string }
-  | { kind: 'picture' | 'video', text: string, src: string }
-  | { kind: 'goods', goods: GoodsCard }
-  | { kind: 'card' } & CardPreview
+  | { kind: 'text' | 'notice' | 'emoji'; text: string }
+  | { kind: 'picture' | 'video'; text: string; src: string }
+  | { kind: 'goods'; goods: GoodsCard }
+  | ({ kind: 'card' } & CardPreview)
 
 export interface CardPreview {
   /** For the mark beside the title. Listings have that of a purchase or a product, and orders and others have none. */
@@ -59,30 +63,41 @@ const readManagedMessage = (source: MessageRecord): ManagedMessage => ({
   sender: getGroupMessageSenderName(source) || '群成员',
   avatar: source.sender_avatar ?? '',
   // Computed on each rendering, because 昨天 depends on the current day.
-  get time() { return formatSendTime(source.send_time) },
+  get time() {
+    return formatSendTime(source.send_time)
+  },
   canDelete: source.can_delete !== false,
   preview: readPreview(source),
 })
 
 function formatSendTime(seconds?: number) {
   const time = readTime(seconds)
-  return time ? formatRecent(time, 1) ?? formatDateAndTime(time) : '' // 1: also yesterday as 昨天
+  return time ? (formatRecent(time, 1) ?? formatDateAndTime(time)) : '' // 1: also yesterday as 昨天
 }
 
 function readPreview(source: MessageRecord): MessagePreview {
   const message = readContent(source)
   const { kind, type, content } = message
   switch (kind) {
-    case 'notice': return { kind, text: content || '[系统消息]' }
-    case 'withdrawn': return { kind: 'notice', text: '[已撤回消息]' }
-    case 'picture': return { kind, src: content, text: '[图片]' }
-    case 'video': return { kind, src: source.cover ?? '', text: '视频' }
-    case 'emoji': return { kind, text: content.replace(/^\[emoji:([\w-]+)\]$/, '$1') } // the emoji's key
+    case 'notice':
+      return { kind, text: content || '[系统消息]' }
+    case 'withdrawn':
+      return { kind: 'notice', text: '[已撤回消息]' }
+    case 'picture':
+      return { kind, src: content, text: '[图片]' }
+    case 'video':
+      return { kind, src: source.cover ?? '', text: '视频' }
+    case 'emoji':
+      return { kind, text: content.replace(/^\[emoji:([\w-]+)\]$/, '$1') } // the emoji's key
     case 'supplyCard':
-    case 'legacyCard': return previewCard(source)
-    case 'listing': return previewListing(content, type === 10) // 9: offer, 10: wish
-    case 'goods': return { kind, goods: readGoodsCard(source) }
-    default: return previewOther(message)
+    case 'legacyCard':
+      return previewCard(source)
+    case 'listing':
+      return previewListing(content, type === 10) // 9: offer, 10: wish
+    case 'goods':
+      return { kind, goods: readGoodsCard(source) }
+    default:
+      return previewOther(message)
   }
 }
 
@@ -102,8 +117,10 @@ function previewCard(source: MessageRecord): MessagePreview {
   const facts = getFacts(card)
   const { name, title, labels, legacy } = kinds[card.kind]
   // For legacy cards, and for current ones without rows of their own.
-  const factRows = buildFactRows(facts, card.kind, getValidity(card), legacy?.moderationLabels ?? labels)
-    .map(row => ({ ...row, isPrice: isPriceLabel(row.label, card.kind) }))
+  const factRows = buildFactRows(facts, card.kind, getValidity(card), legacy?.moderationLabels ?? labels).map(row => ({
+    ...row,
+    isPrice: isPriceLabel(row.label, card.kind),
+  }))
   const heading = firstNonEmptyText(card.payload.title) || title
   const rows: readonly PreviewRow[] = !card.isLegacy && card.rows.length ? card.rows : factRows
   // The rows of current cards don't contain the category. Legacy purchase cards call it 需求品类.
@@ -155,8 +172,7 @@ export function previewGoods(goods: GoodsCard): CardPreview {
 export function getSearchText({ sender, preview }: ManagedMessage) {
   const card = preview.kind === 'goods' ? previewGoods(preview.goods) : preview
   // Only cards have rows. Other previews are a single text.
-  const texts = 'rows' in card
-    ? [card.title, card.badge, ...card.rows.flatMap(({ label, value }) => [label, value])]
-    : [card.text]
+  const texts =
+    'rows' in card ? [card.title, card.badge, ...card.rows.flatMap(({ label, value }) => [label, value])] : [card.text]
   return [...texts, sender].join(' ')
 }

@@ -34,7 +34,12 @@ export function createPosterLayout({ groupName, groupIntro = '', groupTags = [],
     lineHeight: px(48),
   }
   /** The line below the name, with the number of members and the group's number. */
-  const meta = { x: centerX, baseline: name.firstBaseline + (name.lines.length - 1) * name.lineHeight + px(48), fontSize: px(25), maxWidth: px(540) }
+  const meta = {
+    x: centerX,
+    baseline: name.firstBaseline + (name.lines.length - 1) * name.lineHeight + px(48),
+    fontSize: px(25),
+    maxWidth: px(540),
+  }
   let bottom = meta.baseline
 
   const tags = layoutTags(groupTags, { centerX, top: bottom + px(24), px })
@@ -67,12 +72,13 @@ export type PosterLayout = ReturnType<typeof createPosterLayout>
 type Px = (units: number) => number
 
 /** Tags in centred lines. Undefined without tags. */
-function layoutTags(names: readonly string[], { centerX, top, px }: { centerX: number, top: number, px: Px }) {
+function layoutTags(names: readonly string[], { centerX, top, px }: { centerX: number; top: number; px: Px }) {
   const [lineWidth, fontSize, height, inset, gap, lineGap] = [px(540), px(22), px(48), px(18), px(12), px(10)]
   /** A tag takes at most 42% of a line, so that two fit. */
   const maxTextWidth = Math.max(1, Math.floor(lineWidth * 0.42) - 2 * inset)
-  const lines: { text: string, width: number }[][] = []
-  const getLineWidth = (line: { width: number }[]) => line.reduce((sum, chip) => sum + chip.width, 0) + (line.length - 1) * gap
+  const lines: { text: string; width: number }[][] = []
+  const getLineWidth = (line: { width: number }[]) =>
+    line.reduce((sum, chip) => sum + chip.width, 0) + (line.length - 1) * gap
 
   for (const name of names.slice(0, MAX_TAGS)) {
     const text = estimateWidth(name, fontSize) > maxTextWidth ? shorten(name, maxTextWidth, fontSize) : name
@@ -88,7 +94,7 @@ function layoutTags(names: readonly string[], { centerX, top, px }: { centerX: n
     bottom: top + lines.length * (height + lineGap) - lineGap,
     chips: lines.flatMap((line, index) => {
       let x = Math.round(centerX - getLineWidth(line) / 2)
-      return line.map((chip) => {
+      return line.map(chip => {
         const positionedChip = { ...chip, x, y: top + index * (height + lineGap), height }
         x += chip.width + gap
         return positionedChip
@@ -116,22 +122,36 @@ function layoutIntro(text: string, y: number, px: Px) {
 /** The largest QR code with its quiet zone that fits. Modules are whole pixels. */
 export function createQrGrid(moduleCount: number, maxSize: number) {
   const moduleSize = Math.floor(maxSize / (moduleCount + 2 * QUIET_ZONE))
-  if (!(moduleCount > 0) || moduleSize < 1) throw new Error('The QR code doesn\'t fit')
+  if (!(moduleCount > 0) || moduleSize < 1) throw new Error("The QR code doesn't fit")
   return { moduleSize, border: QUIET_ZONE * moduleSize, size: (moduleCount + 2 * QUIET_ZONE) * moduleSize }
 }
 
 /** Positions of up to nine avatars in a square. One or two take its whole width, without a margin. */
-export function createAvatarTiles({ count, size, gap, margin }: { count: number, size: number, gap: number, margin: number }) {
+export function createAvatarTiles({
+  count,
+  size,
+  gap,
+  margin,
+}: {
+  count: number
+  size: number
+  gap: number
+  margin: number
+}) {
   const rowLengths = avatarsPerRow[Math.min(9, count)]!
   const usedMargin = count > 2 ? margin : 0
-  /** The largest number of tiles side by side or one above the other. It decides their size, because they are square. */
+  /**
+   * The largest number of tiles side by side or one above the other. It decides their size, because they are square.
+   */
   const longestLine = Math.max(rowLengths.length, ...rowLengths)
   const tileSize = Math.floor((size - 2 * usedMargin - gap * (longestLine - 1)) / longestLine)
   /** Where the first of so many tiles begins, so that they are centred. */
   const getStart = (tileCount: number) => Math.floor((size - (tileCount * tileSize + (tileCount - 1) * gap)) / 2)
-  return rowLengths.flatMap((rowLength, row) => Array.from({ length: rowLength }, (_, column) => ({
-    x: getStart(rowLength) + column * (tileSize + gap),
-    y: getStart(rowLengths.length) + row * (tileSize + gap),
-    size: tileSize,
-  })))
+  return rowLengths.flatMap((rowLength, row) =>
+    Array.from({ length: rowLength }, (_, column) => ({
+      x: getStart(rowLength) + column * (tileSize + gap),
+      y: getStart(rowLengths.length) + row * (tileSize + gap),
+      size: tileSize,
+    })),
+  )
 }

@@ -14,8 +14,23 @@ test.each([
 })
 
 test('sends only the fields that the user has filled in, and at most 200 characters of the description', () => {
-  expect(buildChatReportPayload({ ...report, targetId: ' 12 ', description: '  ' }))
-    .toEqual({ report_type: 'group_chat', target_id: 12, reason: '诈骗欺诈' })
-  expect(buildChatReportPayload({ ...report, reportType: 'private_user', description: ` ${'刷'.repeat(210)}`, imagePath: '/uploads/1.png' }))
-    .toEqual({ report_type: 'private_user', target_id: 12, reason: '诈骗欺诈', description: '刷'.repeat(200), evidence_url: '/uploads/1.png' })
+  expect(buildChatReportPayload({ ...report, targetId: ' 12 ', description: '  ' })).toEqual({
+    report_type: 'group_chat',
+    target_id: 12,
+    reason: '诈骗欺诈',
+  })
+  expect(
+    buildChatReportPayload({
+      ...report,
+      reportType: 'private_user',
+      description: ` ${'刷'.repeat(210)}`,
+      imagePath: '/uploads/1.png',
+    }),
+  ).toEqual({
+    report_type: 'private_user',
+    target_id: 12,
+    reason: '诈骗欺诈',
+    description: '刷'.repeat(200),
+    evidence_url: '/uploads/1.png',
+  })
 })

@@ -1,7 +1,14 @@
 import type { ChatReportPayload } from '@/api/groupMessages'
 
 /** The server stores these texts. */
-export const GROUP_REPORT_REASONS = ['违法违规（涉黄、涉政、涉恐等）', '诈骗欺诈', '广告骚扰', '传播不良信息', '恶意刷屏/辱骂', '其他问题'] as const
+export const GROUP_REPORT_REASONS = [
+  '违法违规（涉黄、涉政、涉恐等）',
+  '诈骗欺诈',
+  '广告骚扰',
+  '传播不良信息',
+  '恶意刷屏/辱骂',
+  '其他问题',
+] as const
 
 export const MAX_DESCRIPTION_LENGTH = 200
 
@@ -34,7 +41,7 @@ export function buildChatReportPayload(report: ChatReport): ChatReportPayload {
     report_type: isUserReport(report) ? 'private_user' : 'group_chat',
     target_id: readTargetId(report),
     reason: report.reason,
-    ...description && { description },
-    ...report.imagePath && { evidence_url: report.imagePath },
+    ...(description && { description }),
+    ...(report.imagePath && { evidence_url: report.imagePath }),
   }
 }

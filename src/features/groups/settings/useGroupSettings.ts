@@ -30,33 +30,51 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   /** The user is no longer a member, or the group no longer exists. */
   const isGone = ref(false)
 
-  const groupLoader: Loaded<Group> = useLoad(async () => {
-    const previousGroup = groupLoader.data
-    if (!previousGroup && !query) throw new Error('群信息不完整')
-    const { data } = await getGroupDetail(previousGroup ? { group_id: previousGroup.id } : query!)
-    return { data: readGroup(data, previousGroup) }
-  }, {
-    lazy: true,
-    onFailure: (error) => { if (group.value && isRefusal(error)) isGone.value = isMembershipError(error) },
-  })
+  const groupLoader: Loaded<Group> = useLoad(
+    async () => {
+      const previousGroup = groupLoader.data
+      if (!previousGroup && !query) throw new Error('群信息不完整')
+      const { data } = await getGroupDetail(previousGroup ? { group_id: previousGroup.id } : query!)
+      return { data: readGroup(data, previousGroup) }
+    },
+    {
+      lazy: true,
+      onFailure: error => {
+        if (group.value && isRefusal(error)) isGone.value = isMembershipError(error)
+      },
+    },
+  )
   const group = computed(() => groupLoader.data)
   /** In spite of its name, `getChatListGroupId` reads the `group_id` of any payload. */
-  const isThisGroup = (payload: { group_id?: unknown }) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
+  const isThisGroup = (payload: { group_id?: unknown }) =>
+    Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
 
   /** Whether all members are loaded, which takes several requests for a large group, or only the first page. */
   const showsAllMembers = ref(false)
-  const members = useLoad(async () => {
-    const groupId = group.value!.id
-    return { data: showsAllMembers.value ? await fetchAllGroupMembers({ groupId }) : readMembers((await getGroupMemberList(groupId)).data.list) }
-  }, { lazy: true })
-  watch(showsAllMembers, (showsAll) => {
+  const members = useLoad(
+    async () => {
+      const groupId = group.value!.id
+      return {
+        data: showsAllMembers.value
+          ? await fetchAllGroupMembers({ groupId })
+          : readMembers((await getGroupMemberList(groupId)).data.list),
+      }
+    },
+    { lazy: true },
+  )
+  watch(showsAllMembers, showsAll => {
     // False while either number is unknown.
     const isIncomplete = Number(members.data?.length) < Number(group.value?.memberCount)
     if (showsAll && isIncomplete) void members.reload()
   })
   /** `latest` is undefined if the group has no announcement, and `data` until that is known. */
-  const announcement = useLoad(async () => ({ data: { latest: readAnnouncement((await getGroupNotice(group.value!.id)).data) } }), { lazy: true })
-  const loadMembersAndAnnouncement = () => { if (group.value?.id) void Promise.all([members.reload({ silent: true }), announcement.reload({ silent: true })]) }
+  const announcement = useLoad(
+    async () => ({ data: { latest: readAnnouncement((await getGroupNotice(group.value!.id)).data) } }),
+    { lazy: true },
+  )
+  const loadMembersAndAnnouncement = () => {
+    if (group.value?.id) void Promise.all([members.reload({ silent: true }), announcement.reload({ silent: true })])
+  }
 
   watch(group, (newGroup, previousGroup) => {
     if (previousGroup) isGone.value = newGroup?.isMember === false
@@ -95,11 +113,14 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     return () => clearInterval(timer)
   })
 
-  const applyChanges = (changes: Partial<Group>) => { if (group.value) groupLoader.setData({ ...group.value, ...changes }) }
+  const applyChanges = (changes: Partial<Group>) => {
+    if (group.value) groupLoader.setData({ ...group.value, ...changes })
+  }
 
   /** Shows at once that a member was removed. The new list may take a while. */
   function dropMember({ key }: Member) {
-    const isListed = members.data?.some(member => member.key === key) // otherwise an event has already updated the list and the number
+    // Otherwise an event has already updated the list and the number.
+    const isListed = members.data?.some(member => member.key === key)
     if (isListed) {
       members.setData(members.data!.filter(member => member.key !== key))
       if (group.value?.memberCount) applyChanges({ memberCount: group.value.memberCount - 1 })
@@ -107,15 +128,32 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     refreshAll()
   }
 
-  useAppEvent('groupRemarkUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) applyChanges({ remark: update.groupRemark }) })
-  useAppEvent('groupNicknameUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) applyChanges({ nickname: update.nickname }) })
-  useAppEvent('group_member_removed', (payload) => {
+  useAppEvent('groupRemarkUpdated', update => {
+    if (isThisGroup({ group_id: update.groupId })) applyChanges({ remark: update.groupRemark })
+  })
+  useAppEvent('groupNicknameUpdated', update => {
+    if (isThisGroup({ group_id: update.groupId })) applyChanges({ nickname: update.nickname })
+  })
+  useAppEvent('group_member_removed', payload => {
     if (!isThisGroup(payload)) return
     if (isRemovalOf(payload, store.uid)) isGone.value = true
     else refreshAll()
   })
-  useAppEvent('group_notice', (payload) => { if (isThisGroup(payload)) void announcement.reload({ silent: true }) })
+  useAppEvent('group_notice', payload => {
+    if (isThisGroup(payload)) void announcement.reload({ silent: true })
+  })
   onGroupChange(() => group.value?.id, refreshAll)
 
-  return { groupLoader, group, members, showsAllMembers, announcement, role, hasRequests, isGone, applyChanges, dropMember }
+  return {
+    groupLoader,
+    group,
+    members,
+    showsAllMembers,
+    announcement,
+    role,
+    hasRequests,
+    isGone,
+    applyChanges,
+    dropMember,
+  }
 }

@@ -10,7 +10,10 @@ export function getTaxText({ is_tax_included }: MixedFeedItem) {
   return is_tax_included === 1 ? '(含税)' : '(不含税)'
 }
 
-/** Each type has its own page. Posts aren't opened here, but by `PostCard`. `is_owner` is 1 for the user's own listings, which open with the owner's actions. */
+/**
+ * Each type has its own page. Posts aren't opened here, but by `PostCard`. `is_owner` is 1 for the user's own listings,
+ * which open with the owner's actions.
+ */
 export function openItem({ type, id, is_owner }: MixedFeedItem) {
   if (!id) return
   if (type === 'wantto_buy') return void openPage('/pages/trade/buydetail/index', { id, type: is_owner })

@@ -11,22 +11,28 @@ import { getErrorMessage } from '@/session/errors'
 const LAYOUT_KEY = 'tab_layout'
 
 /**
- * The operators' layout for the tabs. Shows the stored one of the last run until the server replies, or if the request fails.
- * With a `layoutId`, shows a preview of that layout, and stores nothing.
+ * The operators' layout for the tabs. Shows the stored one of the last run until the server replies, or if the request
+ * fails. With a `layoutId`, shows a preview of that layout, and stores nothing.
  */
 export function useLayout(layoutId = '') {
   const isPreview = layoutId !== ''
   const storedLayout = isPreview ? undefined : storage.getRecord<DecorationLayout>(LAYOUT_KEY)
-  const loadState = useLoad(() => getDiy(layoutId || 0), { // 0: the current layout
+  const loadState = useLoad(() => getDiy(layoutId || 0), {
+    // 0: the current layout
     // Without a reply, the error is a plain text (`NO_EFFECT_ERROR`). Then the tab's list shows the failure.
-    onFailure: (error) => { if (!storedLayout && typeof error !== 'string') toast(getErrorMessage(error)) },
+    onFailure: error => {
+      if (!storedLayout && typeof error !== 'string') toast(getErrorMessage(error))
+    },
   })
 
-  watch(() => loadState.data, (layout) => {
-    if (!layout || isPreview) return
-    storeFooter(layout)
-    storage.set(LAYOUT_KEY, layout)
-  })
+  watch(
+    () => loadState.data,
+    layout => {
+      if (!layout || isPreview) return
+      storeFooter(layout)
+      storage.set(LAYOUT_KEY, layout)
+    },
+  )
 
   // Missing fields get default values, not those of the previous layout. Otherwise a festival's background would stay.
   const current = computed<Layout>(() => {

@@ -5,7 +5,10 @@ import { whilePageShows } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 const HAS_BEEN_ONLINE_KEY = 'IOS_NETWORK_PERMISSION_SELECTED'
-/** Storage key. In spite of its name, it is missing at the first start and set from then on. It only decides between the next two delays. */
+/**
+ * Storage key. In spite of its name, it is missing at the first start and set from then on. It only decides between the
+ * next two delays.
+ */
 const STARTED_KEY = 'IS_FIRST_LAUNCH'
 /** Milliseconds until the network is checked again, at the first start of the app and later. */
 const FIRST_START_CHECK_DELAY = 1800
@@ -48,21 +51,23 @@ export function useNetworkRecovery({ load, isEmpty, retry }: TabContent) {
   function scheduleCheck() {
     clearTimeout(checkTimer)
     const delay = storage.get(STARTED_KEY) ? CHECK_DELAY : FIRST_START_CHECK_DELAY
-    checkTimer = setTimeout(async () => { if (await isOnline()) loadContent() }, delay)
+    checkTimer = setTimeout(async () => {
+      if (await isOnline()) loadContent()
+    }, delay)
     storage.set(STARTED_KEY, '1')
   }
 
   async function checkNetwork() {
     const wasFirstCheck = isFirstCheck
     isFirstCheck = false
-    if (!await isOnline()) {
+    if (!(await isOnline())) {
       isOffline.value = true
       if (wasFirstCheck) scheduleCheck()
     } else if (isOffline.value || !hasBeenOnline()) loadContent() // otherwise the content loads by itself
   }
 
   whilePageShows(() => {
-    const stopListening = onNetworkChange((online) => {
+    const stopListening = onNetworkChange(online => {
       if (online) loadContent()
       else isOffline.value = true
     })

@@ -39,7 +39,9 @@ export function useTabPage({ diyId, time, type, spid }: TabQuery, { load, isEmpt
   }
   const network = useNetworkRecovery({ load, isEmpty, retry })
   // On a bad connection, some requests fail while others succeed. Retries them once the list is loaded.
-  watch(isEmpty, (empty) => { if (!empty) retry() })
+  watch(isEmpty, empty => {
+    if (!empty) retry()
+  })
   onPullDown(retry) // the list has its own handler
 
   // An earlier link may have stored the referrer: as `spid` by the splash page, or as `spread` by `bindReferral`.

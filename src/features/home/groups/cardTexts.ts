@@ -8,7 +8,8 @@ export function getCardText(card: IndexCard) {
   const product = card.market_product_name || getValue(/型号|产品|商品|配置|描述/) || card.description
   const goods = category && product && !product.includes(category) ? `${category}/${product}` : product || category
   const subject = (goods || card.title || card.content)?.trim()
-  const kind = readCardKind(card.card_type) ?? (card.card_type ? 'other' : 'inquiry') // a card without a type is an inquiry
+  // A card without a type is an inquiry.
+  const kind = readCardKind(card.card_type) ?? (card.card_type ? 'other' : 'inquiry')
   const { name } = kinds[kind].hall // as in the order hall: 出售, not 商品
   return subject ? `${name}：${subject}` : ''
 }
@@ -20,6 +21,8 @@ export function getCardText(card: IndexCard) {
 export function readNewestCardTexts(cards: readonly IndexCard[], maxCount: number) {
   const texts = cards.map(card => ({ text: getCardText(card), time: card.sent_at || 0 })).filter(({ text }) => text)
   const hasTimes = texts.some(({ time }) => time)
-  const newestTexts = hasTimes ? texts.toSorted((one, other) => one.time - other.time).slice(-maxCount) : texts.slice(0, maxCount)
+  const newestTexts = hasTimes
+    ? texts.toSorted((one, other) => one.time - other.time).slice(-maxCount)
+    : texts.slice(0, maxCount)
   return newestTexts.map(({ text }) => text)
 }

@@ -14,7 +14,9 @@ export interface RecommendedGroup {
   memberAvatars: string[]
   /** Undefined if unknown. */
   memberCount: number | undefined
-  /** Number of cards published today. If the server doesn't send it, the number of cards that it sends with the group. */
+  /**
+   * Number of cards published today. If the server doesn't send it, the number of cards that it sends with the group.
+   */
   todayCardCount: number
   /** Texts of the newest cards. */
   cardTexts: string[]

@@ -22,7 +22,9 @@ export function useRecommendedGroups() {
   const page = usePage()
   const snapshot = screenSnapshot<readonly RecommendedGroup[]>('home_groups')
   const storedGroups = snapshot.get() ?? []
-  const loadState = useLoad(async () => ({ data: readRecommendedGroups((await getIndexGroupList()).data.groups) }), { lazy: true })
+  const loadState = useLoad(async () => ({ data: readRecommendedGroups((await getIndexGroupList()).data.groups) }), {
+    lazy: true,
+  })
   const groups = computed(() => loadState.data ?? storedGroups)
   watch(groups, newGroups => snapshot.set(newGroups))
 
@@ -40,7 +42,12 @@ export function useRecommendedGroups() {
   /** Loads the membership ahead, so that a tap opens the group at once. */
   function loadMembership({ id }: RecommendedGroup) {
     if (!store.isLogin) return undefined
-    const request = membershipRequests.get(id) ?? getGroupDetail(id).then(({ data }) => readGroup(data), () => undefined)
+    const request =
+      membershipRequests.get(id) ??
+      getGroupDetail(id).then(
+        ({ data }) => readGroup(data),
+        () => undefined,
+      )
     membershipRequests.set(id, request)
     return request
   }
@@ -56,10 +63,15 @@ export function useRecommendedGroups() {
     const groupNumber = group.number || loadedGroup?.number
     if (loadedGroup?.isMember) {
       const { name, remark } = loadedGroup // `group.name` may be the user's remark, which the address must not show
-      return openChat({ kind: 'group', group_id: id }, { groupNumber, groupName: name, groupRemark: remark, memberCount })
+      return openChat(
+        { kind: 'group', group_id: id },
+        { groupNumber, groupName: name, groupRemark: remark, memberCount },
+      )
     }
     // `invite` stands for any entry in the app, also without an invitation.
-    await navigation.push(buildGroupJoinPath({ groupId: id, groupNumber, joinMethod: 'invite' })).catch(() => toast('群聊入口打开失败'))
+    await navigation
+      .push(buildGroupJoinPath({ groupId: id, groupNumber, joinMethod: 'invite' }))
+      .catch(() => toast('群聊入口打开失败'))
   })
 
   return { groups, loadState, load, loadMembership, openGroup }

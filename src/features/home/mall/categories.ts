@@ -32,12 +32,15 @@ interface CategoryPage extends GoodsPage {
 /** `isKnown`: the page shows earlier products of this category, which are better than the best-selling ones. */
 export async function fetchGoods(id: string, paging: Paging, isKnown: boolean): Promise<CategoryPage> {
   if (id === BEST_SELLING.id) return fetchBestSelling(paging)
-  const fetchPage = () => id === RECOMMENDED.id ? getRecommendlist(paging) : getrlst({ id, ...paging }) // `getrlst`: the products of a category
+  // `getrlst`: the products of a category.
+  const fetchPage = () => (id === RECOMMENDED.id ? getRecommendlist(paging) : getrlst({ id, ...paging }))
   if (paging.page > 1 || isKnown) return (await fetchPage()).data
   try {
     return (await fetchPage()).data
   } catch (error) {
-    const page = await fetchBestSelling(paging).catch(() => { throw error }) // if both fail, the first error is shown
+    const page = await fetchBestSelling(paging).catch(() => {
+      throw error
+    }) // if both fail, the first error is shown
     return { ...page, extra: 'best-selling' }
   }
 }

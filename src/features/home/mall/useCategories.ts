@@ -7,17 +7,25 @@ import type { Category } from './categories'
 
 const snapshot = screenSnapshot<readonly Category[]>('mall_categories')
 
-/** The mall's categories, and the chosen one. Starts with the stored ones of the last run, until the page reloads `loadState`. */
+/**
+ * The mall's categories, and the chosen one. Starts with the stored ones of the last run, until the page reloads
+ * `loadState`.
+ */
 export function useCategories() {
   const storedCategories = snapshot.get() ?? [RECOMMENDED]
-  const loadState = useLoad(async () => ({ data: readCategories((await getrecommend()).data) }), { lazy: true }) // `getrecommend`: the mall's categories
+  // `getrecommend`: the mall's categories.
+  const loadState = useLoad(async () => ({ data: readCategories((await getrecommend()).data) }), { lazy: true })
   const categories = computed(() => loadState.data ?? storedCategories)
   const chosenId = ref(RECOMMENDED.id)
 
-  watch(categories, (newCategories) => {
+  watch(categories, newCategories => {
     snapshot.set(newCategories)
     if (!newCategories.some(({ id }) => id === chosenId.value)) chosenId.value = RECOMMENDED.id
   })
 
-  return { chosenId, options: computed(() => categories.value.map(({ id, name }) => ({ value: id, label: name }))), loadState }
+  return {
+    chosenId,
+    options: computed(() => categories.value.map(({ id, name }) => ({ value: id, label: name }))),
+    loadState,
+  }
 }

@@ -1,18 +1,35 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { OpeningAdvertisement } from '@/api/config'
 import { storage } from '@/platform/storage'
-import { pauseAdvertisements, getStoredAdvertisement, canShowAdvertisement, storeAdvertisement, getAdvertisementSeconds } from './storedAdvertisement'
+import {
+  pauseAdvertisements,
+  getStoredAdvertisement,
+  canShowAdvertisement,
+  storeAdvertisement,
+  getAdvertisementSeconds,
+} from './storedAdvertisement'
 
 const HOUR = 3_600_000
-const withConfig = (config: OpeningAdvertisement['config'], list = [{ pic: 'a.png' }]): OpeningAdvertisement => ({ config, list })
+const withConfig = (config: OpeningAdvertisement['config'], list = [{ pic: 'a.png' }]): OpeningAdvertisement => ({
+  config,
+  list,
+})
 const usual = withConfig({ open_screen_switch: 1, open_screen_space: 2, open_screen_time: 3 })
 
-beforeEach(() => { for (const key of ['cachedOpenAdv', 'cachedOpenAdvTime', 'guideDate']) storage.remove(key) })
+beforeEach(() => {
+  for (const key of ['cachedOpenAdv', 'cachedOpenAdvTime', 'guideDate']) storage.remove(key)
+})
 
-test.each([[1, true], [0, false], [undefined, false]])('with the operators\' switch %j, shows an advertisement: %s', (open_screen_switch, isShown) =>
-  expect(canShowAdvertisement(withConfig({ open_screen_switch }))).toBe(isShown))
+test.each([
+  [1, true],
+  [0, false],
+  [undefined, false],
+])("with the operators' switch %j, shows an advertisement: %s", (open_screen_switch, isShown) =>
+  expect(canShowAdvertisement(withConfig({ open_screen_switch }))).toBe(isShown),
+)
 
-test('shows no advertisement without a picture', () => expect(canShowAdvertisement(withConfig({ open_screen_switch: 1 }, []))).toBe(false))
+test('shows no advertisement without a picture', () =>
+  expect(canShowAdvertisement(withConfig({ open_screen_switch: 1 }, []))).toBe(false))
 
 // The wait is set when an advertisement is shown. Later configurations can only end it, with 0.
 test('waits the configured number of hours before the next advertisement, unless it is 0', () => {
@@ -32,5 +49,13 @@ test('returns the stored advertisement for a day, and ignores broken data', () =
   expect(getStoredAdvertisement()).toBeUndefined()
 })
 
-test.each([[15, 10], [0, 3], [undefined, 3], [0.5, 1], [4, 4]])('with the configured time %j, shows it for %i seconds: 3 by default, and from 1 to 10', (open_screen_time, seconds) =>
-  expect(getAdvertisementSeconds(withConfig({ open_screen_time }))).toBe(seconds))
+test.each([
+  [15, 10],
+  [0, 3],
+  [undefined, 3],
+  [0.5, 1],
+  [4, 4],
+])(
+  'with the configured time %j, shows it for %i seconds: 3 by default, and from 1 to 10',
+  (open_screen_time, seconds) => expect(getAdvertisementSeconds(withConfig({ open_screen_time }))).toBe(seconds),
+)

@@ -14,11 +14,14 @@ const HOUR = 3_600_000
 
 /** Whether the operators have switched it on, and the last one was shown long enough ago. */
 export function canShowAdvertisement({ config = {}, list }: OpeningAdvertisement, now = Date.now()) {
-  const isPaused = new Date(storage.getText(PAUSED_UNTIL_KEY)).getTime() >= now && config.open_screen_space !== 0 // 0 hours: no pause
+  // 0 hours: no pause.
+  const isPaused = new Date(storage.getText(PAUSED_UNTIL_KEY)).getTime() >= now && config.open_screen_space !== 0
   return !isPaused && Boolean(config.open_screen_switch && list?.length)
 }
 
-/** Call this when an advertisement is shown. No other one is shown for the number of hours that the operators have set. */
+/**
+ * Call this when an advertisement is shown. No other one is shown for the number of hours that the operators have set.
+ */
 export function pauseAdvertisements({ config }: OpeningAdvertisement, now = Date.now()) {
   const hours = Math.trunc(config?.open_screen_space ?? 0)
   storage.set(PAUSED_UNTIL_KEY, new Date(now + hours * HOUR).toISOString())

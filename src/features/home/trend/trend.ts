@@ -26,15 +26,17 @@ export function readTrend(category: MarketCategory, home: MarketHome | undefined
 }
 
 /**
- * Points of the chart: the summed prices of the top products. The first point is computed from the category's change, so
- * that the chart goes in the same direction as the percentage beside it.
+ * Points of the chart: the summed prices of the top products. The first point is computed from the category's change,
+ * so that the chart goes in the same direction as the percentage beside it.
  */
 function readPoints({ products }: MarketHome, change: number) {
   const priceLists = products.map(({ prices_24h }) => prices_24h ?? []).filter(prices => prices.length > 1)
   const length = Math.min(...priceLists.map(prices => prices.length))
   if (!Number.isFinite(length)) return []
   // The lists can have different lengths, but all end with the current price.
-  const sums = Array.from({ length }, (_, index) => priceLists.reduce((sum, prices) => sum + prices.at(index - length)!, 0))
+  const sums = Array.from({ length }, (_, index) =>
+    priceLists.reduce((sum, prices) => sum + prices.at(index - length)!, 0),
+  )
   return [sums.at(-1)! / (1 + change / 100), ...sums]
 }
 

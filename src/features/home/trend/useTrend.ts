@@ -20,7 +20,9 @@ const snapshot = screenSnapshot<Trend>('home_trend')
  */
 export function useTrend() {
   const trend = shallowRef(snapshot.get())
-  const markOutdated = () => { if (trend.value) trend.value = { ...trend.value, isOutdated: true } }
+  const markOutdated = () => {
+    if (trend.value) trend.value = { ...trend.value, isOutdated: true }
+  }
   markOutdated()
   let categories: MarketCategory[] = []
   let isLoading = false

@@ -1,12 +1,19 @@
 import { matchesSearch } from '@/ui/matchesSearch'
 import type { FaqCategory, FaqQuestion } from './questions'
 
-/** The matching questions of the category `key`, or of all categories if `key` is empty. Categories without a match are left out. */
+/**
+ * The matching questions of the category `key`, or of all categories if `key` is empty. Categories without a match are
+ * left out.
+ */
 export function filterQuestions(groups: readonly FaqCategory[], key: string, searchText: string): FaqCategory[] {
-  return groups.filter(group => !key || group.key === key).flatMap((group) => {
-    const items = group.items.filter(({ question, answer }) => matchesSearch(`${group.name} ${question} ${answer}`, searchText))
-    return items.length ? { ...group, items } : []
-  })
+  return groups
+    .filter(group => !key || group.key === key)
+    .flatMap(group => {
+      const items = group.items.filter(({ question, answer }) =>
+        matchesSearch(`${group.name} ${question} ${answer}`, searchText),
+      )
+      return items.length ? { ...group, items } : []
+    })
 }
 
 export const findQuestion = (groups: readonly FaqCategory[], isMatch: (question: FaqQuestion) => boolean) =>

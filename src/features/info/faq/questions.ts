@@ -53,7 +53,8 @@ export function readQuestions(
       group = { id: groupId, key: groupId, name: name || '其他问题', items: [] }
       groups.push(group)
     }
-    group.items.push({ id: String(id ?? question), question, answer }) // not the position, which changes with each search
+    // Not the position, which changes with each search.
+    group.items.push({ id: String(id ?? question), question, answer })
   }
   return groups.filter(({ items }) => items.length)
 }

@@ -9,9 +9,15 @@ import { readCategories, readQuestions } from './questions'
 import type { FaqCategory, FaqQuestion, FaqTab } from './questions'
 
 /** The server may have other ids than the built-in questions. */
-const isSameQuestion = (one: Pick<FaqQuestion, 'id' | 'question'>) => ({ id, question }: FaqQuestion) => id === one.id || question === one.question
+const isSameQuestion =
+  (one: Pick<FaqQuestion, 'id' | 'question'>) =>
+  ({ id, question }: FaqQuestion) =>
+    id === one.id || question === one.question
 
-/** The server's questions. The built-in ones until they are loaded, after a failure, and if the server has none that match. */
+/**
+ * The server's questions. The built-in ones until they are loaded, after a failure, and if the server has none that
+ * match.
+ */
 export function useFaq() {
   /** The loaded categories with their questions. */
   const groups = shallowRef(builtInFaq)
@@ -43,7 +49,10 @@ export function useFaq() {
     }
   }
 
-  async function fetchQuestions(keyword: string, chosen?: FaqTab): Promise<{ tabs: readonly FaqTab[], groups: FaqCategory[] }> {
+  async function fetchQuestions(
+    keyword: string,
+    chosen?: FaqTab,
+  ): Promise<{ tabs: readonly FaqTab[]; groups: FaqCategory[] }> {
     const [categories, questions] = await Promise.all([
       chosen ? tabs.value : getFaqCategories().then(({ data }) => readCategories(data)),
       getFaqList({ page: 1, limit: 200, category_id: chosen?.id, keyword: keyword || undefined }),
@@ -61,7 +70,10 @@ export function useFaq() {
     if (loadingIds.has(id)) return
     loadingIds.add(id)
     const reply = getFaqDetail(id)
-    const fullAnswer = await reply.then(({ data }) => data?.answer ?? '', () => '')
+    const fullAnswer = await reply.then(
+      ({ data }) => data?.answer ?? '',
+      () => '',
+    )
     const findBuiltInAnswer = () => findQuestion(builtInFaq, isSameQuestion({ id, question }))?.answer
     const bestAnswer = fullAnswer.trim() || answer || findBuiltInAnswer()
     if (bestAnswer) fullAnswerById.set(id, bestAnswer)
@@ -96,7 +108,9 @@ export function useFaq() {
 
   const { scroller } = usePage()
 
-  /** Scrolls from a popular question to its place in the list. Returns false if the server doesn't have this question. */
+  /**
+   * Scrolls from a popular question to its place in the list. Returns false if the server doesn't have this question.
+   */
   async function scrollToQuestion(popular: FaqQuestion) {
     activeKey.value = searchText.value = ''
     const findInList = () => findQuestion(groups.value, isSameQuestion(popular))
@@ -105,7 +119,9 @@ export function useFaq() {
     if (!question) return false
     expand(question)
     await nextTick()
-    scroller.value?.querySelector(`[id="faq-${CSS.escape(question.id)}"]`)?.scrollIntoView({ behavior: 'smooth', block: 'center' })
+    scroller.value
+      ?.querySelector(`[id="faq-${CSS.escape(question.id)}"]`)
+      ?.scrollIntoView({ behavior: 'smooth', block: 'center' })
     return true
   }
 
@@ -119,10 +135,12 @@ export function useFaq() {
     expandedIds,
     /** Typing filters the loaded questions at once. Submitting asks the server. */
     groups: computed(() => filterQuestions(groups.value, activeKey.value, searchText.value)),
-    popular: computed(() => popularIds.flatMap((id) => {
-      const isMatch = (question: FaqQuestion) => question.id === id
-      return findQuestion(groups.value, isMatch) ?? findQuestion(builtInFaq, isMatch) ?? []
-    })),
+    popular: computed(() =>
+      popularIds.flatMap(id => {
+        const isMatch = (question: FaqQuestion) => question.id === id
+        return findQuestion(groups.value, isMatch) ?? findQuestion(builtInFaq, isMatch) ?? []
+      }),
+    ),
     getAnswer,
     loadingIds,
     toggle,

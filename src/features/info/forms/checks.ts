@@ -3,7 +3,10 @@ import { getPhoneError } from '@/domain/verification/validators'
 
 const getContactPhoneError = (phone: string) => getPhoneError(phone, '请填写联系方式')
 
-/** Only the first error is shown, so the order matters: the position is checked before the company, although it stands below it in the form. */
+/**
+ * Only the first error is shown, so the order matters: the position is checked before the company, although it stands
+ * below it in the form.
+ */
 export const getRegistrationErrors = ({ username, sex, phone, position, company, industry }: EventRegistration) => ({
   username: username ? '' : '请输入姓名',
   sex: sex ? '' : '请选择性别',

@@ -19,13 +19,21 @@ interface LeadFormOptions<Fields> {
  * A form by which possible customers (leads) contact the company. Anybody can fill it in. Sending needs a login.
  * Once the form is sent, `isSent` is true, and the page hides its button. `name` identifies the form's draft.
  */
-export function useLeadForm<Fields extends Record<string, string>>(name: string, { openNextPage, ...formOptions }: LeadFormOptions<Fields>) {
+export function useLeadForm<Fields extends Record<string, string>>(
+  name: string,
+  { openNextPage, ...formOptions }: LeadFormOptions<Fields>,
+) {
   const { visible } = usePage()
   const isSent = ref(false)
   const isSuccessOver = ref(false)
   let successTimer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(successTimer))
-  watch(computed(() => isSuccessOver.value && visible.value), (canContinue) => { if (canContinue) openNextPage() })
+  watch(
+    computed(() => isSuccessOver.value && visible.value),
+    canContinue => {
+      if (canContinue) openNextPage()
+    },
+  )
 
   const { fields, errorOf, save } = useForm(name, {
     ...formOptions,
@@ -33,7 +41,9 @@ export function useLeadForm<Fields extends Record<string, string>>(name: string,
     keepOpen: true,
     afterSend() {
       isSent.value = true
-      successTimer = setTimeout(() => { isSuccessOver.value = true }, SUCCESS_DURATION)
+      successTimer = setTimeout(() => {
+        isSuccessOver.value = true
+      }, SUCCESS_DURATION)
     },
   })
 

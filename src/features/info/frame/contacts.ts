@@ -18,10 +18,17 @@ export const openSite = (url: string) => openPage('/pages/annex/web_view/index',
 export const openMobileSite = () => openSite(site.mobile)
 export const callService = () => callPhone(company.servicePhone)
 
-export const serviceContact: Contact = { label: '官方客服', value: formatPhone(company.servicePhone), open: callService }
+export const serviceContact: Contact = {
+  label: '官方客服',
+  value: formatPhone(company.servicePhone),
+  open: callService,
+}
 
-export const createBusinessContact = (label: string, name = ''): Contact =>
-  ({ label, value: `${name} ${formatPhone(company.businessPhone)}`.trim(), open: () => callPhone(company.businessPhone) })
+export const createBusinessContact = (label: string, name = ''): Contact => ({
+  label,
+  value: `${name} ${formatPhone(company.businessPhone)}`.trim(),
+  open: () => callPhone(company.businessPhone),
+})
 
 export const emailContact: Contact = {
   label: '企业邮箱',

@@ -3,7 +3,10 @@ import type { Fields } from '@/domain/fields'
 import { buildUrl, findRoute, pathOf } from '@/platform/pages'
 import type { QueryOf } from '@/platform/pages'
 
-/** The query of a shared link. `type`: `goods` and `buys` are listings, `sps` is any other record. Other values share a page. */
+/**
+ * The query of a shared link. `type`: `goods` and `buys` are listings, `sps` is any other record. Other values share a
+ * page.
+ */
 type SharedLink = Partial<Record<keyof QueryOf<'/pages/share/index'>, string>>
 
 const isListing = ({ type }: SharedLink) => type === 'goods' || type === 'buys'
@@ -16,13 +19,15 @@ function readOptions(text = ''): Fields {
   return isRecord(options) ? options : {}
 }
 
-const toQueryPairs = (values: Fields) => Object.entries(values).map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
+const toQueryPairs = (values: Fields) =>
+  Object.entries(values).map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
 
 /** Builds the URL that opens the page in the installed app. Empty if the link names neither a page nor a record. */
 export function buildAppLink(shared: SharedLink) {
   const { path = '', id, options } = shared
   const pairs = id ? toQueryPairs({ id }) : []
-  if (isListing(shared) && options) { // for any other record, the app's link only has the id
+  if (isListing(shared) && options) {
+    // for any other record, the app's link only has the id
     try {
       const { id: _, ...others } = readOptions(options) // the link has its own id
       pairs.unshift(...toQueryPairs(others))
@@ -36,7 +41,10 @@ export function buildAppLink(shared: SharedLink) {
   return `orvapp://open/${path}${query && `?${query}`}`
 }
 
-/** The address of the page in this app. Undefined if there is no such page, or if the link leads to the landing page itself. */
+/**
+ * The address of the page in this app. Undefined if there is no such page, or if the link leads to the landing page
+ * itself.
+ */
 export function getSharedAddress(shared: SharedLink) {
   const path = `/${(shared.path ?? '').replace(/^\/+/, '')}`
   if (!findRoute(pathOf(path)) || pathOf(path) === '/pages/share/index') return undefined
@@ -46,13 +54,15 @@ export function getSharedAddress(shared: SharedLink) {
   } catch (error) {
     console.warn('JSON 解析失败:', error)
   }
-  const values = Object.entries({ ...options, ...shared.id && { id: shared.id } }).filter(([, value]) => value != null)
+  const values = Object.entries({ ...options, ...(shared.id && { id: shared.id }) }).filter(
+    ([, value]) => value != null,
+  )
   return buildUrl(path, Object.fromEntries(values.map(([name, value]) => [name, String(value)])))
 }
 
 /**
- * Whether the page can be shown as a preview. Only for links to a record. Not for tabs, which say little to new visitors,
- * and not for pages that need a login.
+ * Whether the page can be shown as a preview. Only for links to a record. Not for tabs, which say little to new
+ * visitors, and not for pages that need a login.
  */
 export function canPreview(shared: SharedLink, address: string) {
   const route = findRoute(pathOf(address))

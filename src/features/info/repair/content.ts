@@ -16,8 +16,9 @@ export const faults = [
 const casePictures = import.meta.env.VITE_ABOUT_CASES.split(/\s+/).filter(Boolean)
 
 /** Repaired devices. Those without a photograph in `VITE_ABOUT_CASES` are left out. */
-export const cases = ['GPU不识别且上电亮红灯', 'NV Switch 不识别', 'GPU 12V电压短路', 'GPU ECC 故障']
-  .flatMap((text, index) => casePictures[index] ? [{ text, picture: casePictures[index] }] : [])
+export const cases = ['GPU不识别且上电亮红灯', 'NV Switch 不识别', 'GPU 12V电压短路', 'GPU ECC 故障'].flatMap(
+  (text, index) => (casePictures[index] ? [{ text, picture: casePictures[index] }] : []),
+)
 
 export const questions = [
   ['维修一般需要多久？', '取决于故障和配件。检测后会说明费用和时间，由您确认后再维修。'],

@@ -10,7 +10,10 @@ import { showError } from '@/screen/showError'
 /** Milliseconds between the last change and saving it. */
 const SAVE_DELAY = 400
 
-/** Changed quantities by `cart_id`. They outlive the page: a cart that opens before they are saved shows them, and saves its own changes after them. */
+/**
+ * Changed quantities by `cart_id`. They outlive the page: a cart that opens before they are saved shows them, and saves
+ * its own changes after them.
+ */
 const unsaved = reactive(new Map<number, number>())
 let isSameUser = captureUser()
 /** Reload the carts that are open. */
@@ -42,14 +45,17 @@ export function saveCounts(page: Page): Promise<boolean> {
   clearTimeout(saveTimer)
   forgetPreviousUser()
   if (!unsaved.size && !pendingSave) return Promise.resolve(true)
-  pendingSave ??= invalidateIfLeft(sendChangedCounts, page).finally(() => { pendingSave = undefined })
+  pendingSave ??= invalidateIfLeft(sendChangedCounts, page).finally(() => {
+    pendingSave = undefined
+  })
   return pendingSave
 }
 
 /** Saves one quantity after the other, including those that the user changes meanwhile. */
 async function sendChangedCounts() {
   let isAllSaved = true
-  while (unsaved.size) { // the user may change a quantity during the reload, too
+  while (unsaved.size) {
+    // the user may change a quantity during the reload, too
     const sent = new Map<number, number>()
     for (;;) {
       const next = [...unsaved].find(([id, count]) => sent.get(id) !== count)

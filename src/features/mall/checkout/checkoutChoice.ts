@@ -11,12 +11,15 @@ export interface CheckoutChoice {
   paymentMethod?: string
 }
 
-/** What the user has chosen in the open checkout, so that it survives a restart. Removed when they leave the checkout. */
+/**
+ * What the user has chosen in the open checkout, so that it survives a restart. Removed when they leave the checkout.
+ */
 export const checkoutChoice = {
   get(cartId: string): CheckoutChoice {
-    const stored = storedChoice.getRecord<{ cartId: string, choice: CheckoutChoice }>()
+    const stored = storedChoice.getRecord<{ cartId: string; choice: CheckoutChoice }>()
     return stored?.cartId === cartId ? stored.choice : {}
   },
-  update: (cartId: string, change: CheckoutChoice) => storedChoice.set({ cartId, choice: { ...checkoutChoice.get(cartId), ...change } }),
+  update: (cartId: string, change: CheckoutChoice) =>
+    storedChoice.set({ cartId, choice: { ...checkoutChoice.get(cartId), ...change } }),
   clear: () => storedChoice.remove(),
 }

@@ -10,7 +10,7 @@ export interface CheckoutInput {
   preview: Pick<OrderConfirmResponse, 'status' | 'order_model' | 'order_type' | 'order'>
   /** The user has accepted the terms of the presale. */
   isAgreed: boolean
-  contact: { real_name: string, phone: string }
+  contact: { real_name: string; phone: string }
   form: readonly FormItem[]
   /** Remarks by the shop's id. */
   remarks: Record<string, string>
@@ -19,7 +19,8 @@ export interface CheckoutInput {
 export const hasPickup = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order.some(shop => shop.order.isTake === 1)
 
 /** All lines of an order are paid the same way, so the first one is enough. */
-const isDeposit = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order[0]?.list[0]?.productPresell?.presell_type === 2
+const isDeposit = ({ order }: Pick<OrderConfirmResponse, 'order'>) =>
+  order[0]?.list[0]?.productPresell?.presell_type === 2
 
 /** Error texts in the order of the page. The first one is shown, and the order isn't sent. */
 export const getCheckoutErrors = ({ paymentMethod, preview, isAgreed, contact, form, remarks }: CheckoutInput) => ({
@@ -27,10 +28,10 @@ export const getCheckoutErrors = ({ paymentMethod, preview, isAgreed, contact, f
   address: getAddressError(preview),
   // Only a presale (2) with a deposit has terms.
   isAgreed: preview.order_type === 2 && !isAgreed && isDeposit(preview) ? '请阅读并勾选协议，否则无法进行操作' : '',
-  ...hasPickup(preview) && {
+  ...(hasPickup(preview) && {
     real_name: contact.real_name ? '' : '请填写收货人姓名',
     phone: getRequiredFieldError(contact.phone, isMobileValue, '请填写收货人电话', '收货人电话格式不正确'),
-  },
+  }),
   // The answers to the shop's own form.
   answers: form.map(getItemError).find(Boolean) ?? '',
   // Only one remark is checked: that for the shop with the lowest id, because numeric keys are sorted.

@@ -4,10 +4,17 @@ import { getCouponObstacle } from '../coupons/userCoupon'
 /** Ids of the selected coupons by the shop's id; 0 is the platform. */
 export type CouponChoice = Record<string, number[]>
 
-/** The selected coupons in the server's preview of the order. An order can use one of the platform's coupons, so only the last one counts. */
-export function getSelectedCoupons({ order, platformCoupon }: Pick<OrderConfirmResponse, 'order' | 'platformCoupon'>): CouponChoice {
+/**
+ * The selected coupons in the server's preview of the order. An order can use one of the platform's coupons, so only
+ * the last one counts.
+ */
+export function getSelectedCoupons({
+  order,
+  platformCoupon,
+}: Pick<OrderConfirmResponse, 'order' | 'platformCoupon'>): CouponChoice {
   const selected: CouponChoice = { 0: [] }
-  for (const { mer_id, coupon } of order) selected[mer_id] = coupon.filter(({ checked }) => checked).map(({ coupon_user_id }) => coupon_user_id)
+  for (const { mer_id, coupon } of order)
+    selected[mer_id] = coupon.filter(({ checked }) => checked).map(({ coupon_user_id }) => coupon_user_id)
   for (const { checked, coupon_user_id } of platformCoupon) if (checked) selected[0] = [coupon_user_id]
   return selected
 }

@@ -6,8 +6,8 @@ const storedChoice = userStorage('invoice_Data')
 type InvoicesByShopId = Record<string, InvoiceDetails>
 
 /**
- * The details (发票抬头) that the user has chosen for the invoices of the current order, by shop. Removed after the order
- * and when another user signs in.
+ * The details (发票抬头) that the user has chosen for the invoices of the current order, by shop. Removed after the
+ * order and when another user signs in.
  */
 export const invoiceChoice = {
   getStored: (): InvoicesByShopId => storedChoice.getRecord<InvoicesByShopId>() ?? {},
@@ -19,7 +19,10 @@ export const invoiceChoice = {
   /** Updates the choice after saved invoice details were changed or deleted. */
   refresh(invoices: readonly InvoiceDetails[]) {
     for (const [merId, { user_receipt_id }] of Object.entries(invoiceChoice.getStored())) {
-      invoiceChoice.choose(merId, invoices.find(invoice => invoice.user_receipt_id === user_receipt_id))
+      invoiceChoice.choose(
+        merId,
+        invoices.find(invoice => invoice.user_receipt_id === user_receipt_id),
+      )
     }
   },
   clear: () => storedChoice.remove(),

@@ -14,8 +14,10 @@ interface OrderInput {
   goods: string[]
 }
 
-const describeLine = ({ product, productAttr }: LineInfo, count: number) => [product.store_name, productAttr.sku, count].join()
-const describeLines = (lines: readonly OrderLine[] = []) => lines.map(({ cart_info, product_num }) => describeLine(cart_info, product_num))
+const describeLine = ({ product, productAttr }: LineInfo, count: number) =>
+  [product.store_name, productAttr.sku, count].join()
+const describeLines = (lines: readonly OrderLine[] = []) =>
+  lines.map(({ cart_info, product_num }) => describeLine(cart_info, product_num))
 
 /** Name, variant and quantity of each product, sorted. */
 export const describeGoods = ({ order }: Pick<OrderConfirmResponse, 'order'>) =>
@@ -26,7 +28,8 @@ const fetchLatest = async () => (await getOrders({ status: -1 /* all */, page: 1
 /** Orders goods from the cart. */
 export const orderCall = createIdempotentCall('order', {
   secret: ['identityCards'],
-  send: async ({ order, identityCards }: OrderInput) => (await createOrder({ ...order, extend: { ...order.extend, ...identityCards } })).data,
+  send: async ({ order, identityCards }: OrderInput) =>
+    (await createOrder({ ...order, extend: { ...order.extend, ...identityCards } })).data,
   existingIds: async () => (await fetchLatest()).map(({ order_id }) => order_id),
   async find({ order, price, goods }, isNew) {
     for (const { order_id, status, orderProduct } of await fetchLatest()) {
@@ -34,7 +37,8 @@ export const orderCall = createIdempotentCall('order', {
       const isPaid = Boolean(status) // an unpaid order has status 0 or none
       // A paid order, such as one from the balance, has one entry per shop, without the id of the whole order.
       const isPartOfOrder = describeLines(orderProduct).every(line => goods.includes(line))
-      if (isPaid && isPartOfOrder) throw new Error('this may be the order whose reply was lost') // the outcome stays unknown
+      // The outcome stays unknown.
+      if (isPaid && isPartOfOrder) throw new Error('this may be the order whose reply was lost')
       if (isPaid) continue
       const { data } = await groupOrderDetail(order_id) // an unpaid entry has the id of the whole order
       const orderedGoods = data.orderList.flatMap(shop => describeLines(shop.orderProduct)).sort()
@@ -45,7 +49,12 @@ export const orderCall = createIdempotentCall('order', {
   scope: ({ order }) => order.cart_id.join(),
   // The same order may be sent again with a newer preview (`key`) or another payment method.
   // Fingerprints are kept in memory only, so this one can contain `identityCards`.
-  fingerprint: ({ order: { key: _key, pay_type: _method, ...order }, identityCards, receiver, price }) => [order, identityCards, receiver, price],
+  fingerprint: ({ order: { key: _key, pay_type: _method, ...order }, identityCards, receiver, price }) => [
+    order,
+    identityCards,
+    receiver,
+    price,
+  ],
   resultPage: '我的订单',
   action: ({ price }) => `提交¥${price}的订单`,
   conflictText: '这些商品刚才已下单，本次修改未生效，请核对订单',

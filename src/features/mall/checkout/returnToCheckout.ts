@@ -18,7 +18,8 @@ export function returnToCheckout({ cartId = '', pinkId = '0', couponId = '0' }: 
   const stack = pages.value
   const index = stack.findLastIndex(({ path, query }) => checkoutPaths.includes(path) && query.cartId === cartId)
   // `is_address` is part of the public interface: nothing in this app reads it.
-  if (index < 0) return replacePage('/pages/users/order_confirm/index', { is_address: 1, cartId, addressId, pinkId, couponId })
+  if (index < 0)
+    return replacePage('/pages/users/order_confirm/index', { is_address: 1, cartId, addressId, pinkId, couponId })
   chooseAddress(cartId, addressId)
   goBack(stack.length - 1 - index)
 }

@@ -5,7 +5,12 @@ import type { Id } from '@/api/parameters'
 import { toCents } from '@/domain/money/amount'
 import { mayBePaid, NO_PRICE } from '@/domain/money/pay'
 import type { PaymentResult } from '@/domain/money/pay'
-import { isBalanceSufficient, NO_PAYMENT_METHOD, useSelectedPaymentMethod, usePaymentMethods } from '@/domain/money/paymentMethods'
+import {
+  isBalanceSufficient,
+  NO_PAYMENT_METHOD,
+  useSelectedPaymentMethod,
+  usePaymentMethods,
+} from '@/domain/money/paymentMethods'
 import { takeChosenAddress } from '@/domain/orders/chosenAddress'
 import { formatReceiver } from '@/domain/orders/formatAddress'
 import { showCheckoutResult } from '@/domain/orders/showCheckoutResult'
@@ -67,12 +72,14 @@ export function useCheckout() {
     /** Answers to a shop's own form. Identity card numbers are never stored on the phone. */
     answers: computed({
       get: () => toAnswers(form.value.filter(item => !isIdentityCard(item))),
-      set: (answers) => { for (const item of form.value) item.value = answers[item.key] ?? item.value },
+      set: answers => {
+        for (const item of form.value) item.value = answers[item.key] ?? item.value
+      },
     }),
   })
   // The draft belongs to the goods, because buying a product at once creates a new cart entry each time.
   const draft = useDraft<typeof input, PaymentStart>('order_words', input, {
-    subject: () => preview.data ? describeGoods(preview.data).join() : '',
+    subject: () => (preview.data ? describeGoods(preview.data).join() : ''),
     lazy: true,
     onAccepted(order, _newInput, isSender) {
       if (!isSender) showOrder(order.order_id) // the user has left the checkout, and opened it again
@@ -96,15 +103,20 @@ export function useCheckout() {
     orderCall.fetchExistingIds() // reads the ids of earlier orders, to find the new one if its reply is lost
   }
 
-  /** Reads the chosen invoice details again: they may have been corrected or deleted on another device. Returns whether they were. */
+  /**
+   * Reads the chosen invoice details again: they may have been corrected or deleted on another device. Returns whether
+   * they were.
+   */
   async function haveInvoicesChanged() {
     const chosenInvoices = invoices.value
     if (!Object.keys(chosenInvoices).length) return false
     const reply = await getInvoiceDetailsList().catch(() => undefined)
-    if (!reply || topPage() !== page) return false // closing the page clears the stored choice, but the order is still sent
+    // Closing the page clears the stored choice, but the order is still sent.
+    if (!reply || topPage() !== page) return false
     invoiceChoice.refresh(reply.data.list)
     invoices.value = invoiceChoice.getStored()
-    const toText = (choice: typeof chosenInvoices) => JSON.stringify(choice, (name, value) => name === 'is_default' ? undefined : value)
+    const toText = (choice: typeof chosenInvoices) =>
+      JSON.stringify(choice, (name, value) => (name === 'is_default' ? undefined : value))
     return toText(invoices.value) !== toText(chosenInvoices)
   }
 
@@ -120,7 +132,16 @@ export function useCheckout() {
     const { choice } = preview
     finishTyping()
     if (!paymentMethods.value.length) return toast(NO_PAYMENT_METHOD)
-    const isValid = validate(getCheckoutErrors({ paymentMethod: paymentMethod.value, preview: shownPreview, isAgreed: isAgreed.value, contact: input, form: form.value, remarks: input.remarks }))
+    const isValid = validate(
+      getCheckoutErrors({
+        paymentMethod: paymentMethod.value,
+        preview: shownPreview,
+        isAgreed: isAgreed.value,
+        contact: input,
+        form: form.value,
+        remarks: input.remarks,
+      }),
+    )
     showsFormErrors.value ||= errorOf('answers') !== undefined
     if (!isValid) return
     if (Number.isNaN(toCents(shownPreview.order_price))) {
@@ -129,31 +150,40 @@ export function useCheckout() {
     }
     // `orderCall` stores the order on the phone, but not `identityCards`.
     const filledIdentityCards = form.value.filter(item => isIdentityCard(item) && item.value)
-    const formWithoutIdentityCards = form.value.map(item => filledIdentityCards.includes(item) ? { ...item, value: '' } : item)
+    const formWithoutIdentityCards = form.value.map(item =>
+      filledIdentityCards.includes(item) ? { ...item, value: '' } : item,
+    )
     const hideLoading = showLoading('订单支付中')
     try {
-      if (paymentMethod.value === 'balance' && !await isBalanceSufficient(shownPreview.order_price)) return toast('余额不足！')
+      if (paymentMethod.value === 'balance' && !(await isBalanceSufficient(shownPreview.order_price)))
+        return toast('余额不足！')
       if (await haveInvoicesChanged()) return toast('发票抬头已修改，请核对后再提交')
-      const submitted = await offerExistingResult(orderCall.run({
-        order: {
-          cart_id: cartId.split(','),
-          address_id: choice.address?.address_id,
-          use_coupon: choice.coupons,
-          takes: choice.pickupShopIds,
-          use_integral: choice.usesPoints,
-          pay_type: paymentMethod.value,
-          mark: { ...input.remarks },
-          order_type: shownPreview.order_type,
-          key: shownPreview.key,
-          receipt_data: invoices.value,
-          extend: toAnswers(formWithoutIdentityCards),
-          post: { real_name: input.real_name, phone: input.phone },
-        },
-        identityCards: filledIdentityCards.length ? toAnswers(filledIdentityCards) as Record<string, string> : undefined,
-        receiver: choice.address && formatReceiver(choice.address),
-        price: shownPreview.order_price,
-        goods: describeGoods(shownPreview),
-      }), '查看订单', page)
+      const submitted = await offerExistingResult(
+        orderCall.run({
+          order: {
+            cart_id: cartId.split(','),
+            address_id: choice.address?.address_id,
+            use_coupon: choice.coupons,
+            takes: choice.pickupShopIds,
+            use_integral: choice.usesPoints,
+            pay_type: paymentMethod.value,
+            mark: { ...input.remarks },
+            order_type: shownPreview.order_type,
+            key: shownPreview.key,
+            receipt_data: invoices.value,
+            extend: toAnswers(formWithoutIdentityCards),
+            post: { real_name: input.real_name, phone: input.phone },
+          },
+          identityCards: filledIdentityCards.length
+            ? (toAnswers(filledIdentityCards) as Record<string, string>)
+            : undefined,
+          receiver: choice.address && formatReceiver(choice.address),
+          price: shownPreview.order_price,
+          goods: describeGoods(shownPreview),
+        }),
+        '查看订单',
+        page,
+      )
       if (!submitted) return
       invoiceChoice.clear()
       draft.finishSending(submitted.result)
@@ -162,32 +192,40 @@ export function useCheckout() {
       hideLoading()
     }
   }
-  const submit = useTask(async () => {
-    const submitted = await draft.whileSending(placeOrder)
-    if (!submitted) return
-    const { result: order, isExisting } = submitted
-    if (isExisting) return showOrder(order.order_id)
-    // No payment starts after the user has left the page.
-    if (topPage() !== page && !order.paid) {
-      closePage()
-      return toast(UNPAID_TEXT)
-    }
-    const paymentResult = order.paid ? 'paid' : await orderPayment.pay(order.order_id, paymentMethod.value, { showProgress: showLoading })
-    leaveCheckout(order.order_id, paymentResult)
-  }, '订单提交失败，请重试', { isRunningElsewhere: draft.isBeingSent })
+  const submit = useTask(
+    async () => {
+      const submitted = await draft.whileSending(placeOrder)
+      if (!submitted) return
+      const { result: order, isExisting } = submitted
+      if (isExisting) return showOrder(order.order_id)
+      // No payment starts after the user has left the page.
+      if (topPage() !== page && !order.paid) {
+        closePage()
+        return toast(UNPAID_TEXT)
+      }
+      const paymentResult = order.paid
+        ? 'paid'
+        : await orderPayment.pay(order.order_id, paymentMethod.value, { showProgress: showLoading })
+      leaveCheckout(order.order_id, paymentResult)
+    },
+    '订单提交失败，请重试',
+    { isRunningElsewhere: draft.isBeingSent },
+  )
 
   /** Replaces the checkout by the order. */
   const showOrder = (order_id: Id) => closePage(() => replacePage('/pages/order_details/stay', { order_id }))
 
   /** Leaves the page after the order was created. */
   function leaveCheckout(order_id: Id, paymentResult: PaymentResult) {
-    // The result page keeps checking for a provider's payment that is still pending. After a payment from the balance whose
-    // reply was lost, the order's page shows whether it succeeded.
+    // The result page keeps checking for a provider's payment that is still pending. After a payment from the balance
+    // whose reply was lost, the order's page shows whether it succeeded.
     const hasResultPage = paymentResult === 'paid' || (mayBePaid(paymentResult) && paymentMethod.value !== 'balance')
     const hasLeft = topPage() !== page
     fetchOwnProfile().catch(console.warn) // the user may have less money and fewer points now
     if (!hasResultPage || hasLeft) showCheckoutResult(paymentResult, { hasLeft, unpaidText: UNPAID_TEXT })
-    closePage(() => replacePage(hasResultPage ? '/pages/order_pay_status/index' : '/pages/order_details/stay', { order_id }))
+    closePage(() =>
+      replacePage(hasResultPage ? '/pages/order_pay_status/index' : '/pages/order_details/stay', { order_id }),
+    )
   }
 
   // The app may go to the background while a provider handles the payment.
@@ -196,11 +234,26 @@ export function useCheckout() {
     void load()
     fetchOwnProfile().catch(console.warn) // updates `points`
   })
-  useReload(load, { hasFailed: () => canRetry(preview.problem), onInvalidate: true }) // `onInvalidate`: after the order was refused, or got no reply
+  // `onInvalidate`: after the order was refused, or got no reply.
+  useReload(load, { hasFailed: () => canRetry(preview.problem), onInvalidate: true })
   onScopeDispose(() => {
     invoiceChoice.clear()
     checkoutChoice.clear()
   })
 
-  return reactive({ cartId, preview, paymentMethods, paymentMethod, isAgreed, input, form, invoices, submit, load, errorOf, showsFormErrors, points: computed(() => Number(store.user.integral) || 0) })
+  return reactive({
+    cartId,
+    preview,
+    paymentMethods,
+    paymentMethod,
+    isAgreed,
+    input,
+    form,
+    invoices,
+    submit,
+    load,
+    errorOf,
+    showsFormErrors,
+    points: computed(() => Number(store.user.integral) || 0),
+  })
 }

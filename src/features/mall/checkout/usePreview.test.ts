@@ -23,13 +23,18 @@ beforeEach(() => {
   checkoutChoice.clear()
   vi.mocked(findAddress).mockImplementation(async id => ({ address_id: id ?? 1 }) as never)
 })
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
-test('a reload doesn\'t drop a choice whose reply is still under way', async () => {
+test("a reload doesn't drop a choice whose reply is still under way", async () => {
   const replies: (() => void)[] = []
-  vi.mocked(getOrderConfirm).mockImplementation(({ use_integral }) => new Promise((resolve) => {
-    replies.push(() => resolve(createReply(use_integral ? '9.00' : '10.00', use_integral)))
-  }))
+  vi.mocked(getOrderConfirm).mockImplementation(
+    ({ use_integral }) =>
+      new Promise(resolve => {
+        replies.push(() => resolve(createReply(use_integral ? '9.00' : '10.00', use_integral)))
+      }),
+  )
   const preview = use()
   async function reply(count: number) {
     await vi.waitFor(() => expect(replies).toHaveLength(count))
@@ -46,7 +51,7 @@ test('a reload doesn\'t drop a choice whose reply is still under way', async () 
   expect(preview).toMatchObject({ data: { order_price: '9.00' }, choice: { usesPoints: true }, formerPrice: undefined })
 })
 
-test('a price that changes by itself is marked, and can\'t be ordered at once', async () => {
+test("a price that changes by itself is marked, and can't be ordered at once", async () => {
   vi.useFakeTimers()
   const preview = use()
   vi.mocked(getOrderConfirm).mockResolvedValueOnce(createReply('10.00'))

@@ -65,7 +65,8 @@ export function usePreview(cartId: string) {
     } catch (error) {
       const newProblem = await toProblem(error)
       if (!isCurrent()) return
-      if (hasRestoredChoice && isRefusal(error)) { // such as a coupon that was used meanwhile
+      if (hasRestoredChoice && isRefusal(error)) {
+        // such as a coupon that was used meanwhile
         hasRestoredChoice = false
         choice.value = NO_CHOICE
         return await request()

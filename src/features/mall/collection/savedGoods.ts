@@ -24,5 +24,13 @@ export function toSavedGoods(item: MallGoodsItem): SavedGoods {
   const type = item.product_type ?? 0
   const isOnSale = item.status === 1
   const endedReason = type > 0 ? '活动结束' : '已下架'
-  return { id, name, picture, price, saleLabel: saleLabels[type] ?? '', unavailableReason: isOnSale ? '' : endedReason, open: () => openGoods(item) }
+  return {
+    id,
+    name,
+    picture,
+    price,
+    saleLabel: saleLabels[type] ?? '',
+    unavailableReason: isOnSale ? '' : endedReason,
+    open: () => openGoods(item),
+  }
 }

@@ -5,11 +5,18 @@ import type { PagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
 
 /** Edit mode of a list: the user selects items and removes them together. */
-export function useBulkRemoval<Item>(list: PagedList<Item>, getId: (item: Item) => string, { remove, actionText }: {
-  remove: (ids: string[]) => Promise<unknown>
-  /** Text of the red button, such as 删除. */
-  actionText: string
-}) {
+export function useBulkRemoval<Item>(
+  list: PagedList<Item>,
+  getId: (item: Item) => string,
+  {
+    remove,
+    actionText,
+  }: {
+    remove: (ids: string[]) => Promise<unknown>
+    /** Text of the red button, such as 删除. */
+    actionText: string
+  },
+) {
   const isEditing = ref(false)
   const checkedIds = ref(new Set<string>())
   /** Items without an id can't be removed. */
@@ -25,7 +32,17 @@ export function useBulkRemoval<Item>(list: PagedList<Item>, getId: (item: Item) 
   const removal = useTask(async () => {
     const removedIds = selectedIds.value
     if (!removedIds.length) return toast('请先选择')
-    if (!(await showModal({ content: `确定${actionText}所选的${removedIds.length}项吗？`, confirmText: actionText, cancelText: '再想想', danger: true })).confirm) return
+    if (
+      !(
+        await showModal({
+          content: `确定${actionText}所选的${removedIds.length}项吗？`,
+          confirmText: actionText,
+          cancelText: '再想想',
+          danger: true,
+        })
+      ).confirm
+    )
+      return
     await sendWithRetry(() => remove(removedIds)) // removing twice does no harm
     checkedIds.value.clear()
     await list.refresh()
@@ -36,7 +53,9 @@ export function useBulkRemoval<Item>(list: PagedList<Item>, getId: (item: Item) 
     isEditing,
     checkedIds,
     selectedCount: computed(() => selectedIds.value.length),
-    isAllSelected: computed(() => selectedIds.value.length > 0 && selectedIds.value.length === removableIds.value.length),
+    isAllSelected: computed(
+      () => selectedIds.value.length > 0 && selectedIds.value.length === removableIds.value.length,
+    ),
     setChecked,
     setAllChecked: (isChecked: boolean) => removableIds.value.forEach(id => setChecked(id, isChecked)),
     removal,

@@ -8,7 +8,15 @@ const kindLabels = ['通用券', '品类券']
 const actionTexts = ['立即领取', '已领取', '已领完']
 
 /** Props of `Coupon` for a coupon that can be claimed. */
-export const toCouponOfferProps = ({ coupon_price, use_min_price, type, title, start_time, end_time, is_use = 0 }: CouponOffer) => ({
+export const toCouponOfferProps = ({
+  coupon_price,
+  use_min_price,
+  type,
+  title,
+  start_time,
+  end_time,
+  is_use = 0,
+}: CouponOffer) => ({
   value: coupon_price,
   terms: formatCouponTerms(use_min_price),
   kind: kindLabels[type] ?? '商品券',

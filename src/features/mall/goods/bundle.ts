@@ -9,11 +9,12 @@ interface BundleChoice {
 }
 
 /** Initially includes all products, with variants that are in stock. */
-export const selectAllProducts = ({ discountsProduct }: DiscountBundle): BundleChoice[] => discountsProduct.map(product => ({
-  product,
-  sku: product.skus.find(({ stock }) => stock > 0) ?? product.skus[0]!,
-  checked: true,
-}))
+export const selectAllProducts = ({ discountsProduct }: DiscountBundle): BundleChoice[] =>
+  discountsProduct.map(product => ({
+    product,
+    sku: product.skus.find(({ stock }) => stock > 0) ?? product.skus[0]!,
+    checked: true,
+  }))
 
 /** In bundles of type 1, the first product can't be left out. */
 export const isRequired = ({ type }: DiscountBundle, index: number) => type === 1 && index === 0

@@ -1,9 +1,14 @@
 import type { GoodsDetail } from '@/api/goods'
 import { shortenRegionName } from '@/domain/orders/regions'
 
-type GoodsOnSale = Pick<GoodsDetail, 'is_sold' | 'stop_time' | 'presale' | 'group_buy'> & { skus: readonly { stock: number }[] }
+type GoodsOnSale = Pick<GoodsDetail, 'is_sold' | 'stop_time' | 'presale' | 'group_buy'> & {
+  skus: readonly { stock: number }[]
+}
 
-/** Text of the button that buys at once. `stop_time` is the end of a sale, otherwise 0. Presales of type 2 are paid in two parts. */
+/**
+ * Text of the button that buys at once. `stop_time` is the end of a sale, otherwise 0. Presales of type 2 are paid in
+ * two parts.
+ */
 export function getBuyLabel({ stop_time, presale, group_buy }: GoodsOnSale, isJoining = false) {
   if (group_buy) return isJoining ? '我要参团' : '发起拼团'
   if (presale) return presale.presell_type === 2 ? '支付定金' : '立即预订'
@@ -18,7 +23,9 @@ export function getUnavailableReason({ is_sold, stop_time, skus }: GoodsOnSale) 
 
 type Freight = Pick<GoodsDetail, 'postage' | 'postage_grows' | 'postage_province' | 'undelivered' | 'order_model'>
 
-/** `postage_province` is the buyer's province, if the freight depends on it. It is empty while the province is unknown. */
+/**
+ * `postage_province` is the buyer's province, if the freight depends on it. It is empty while the province is unknown.
+ */
 function getFreightText({ postage, postage_grows, postage_province: province }: Freight) {
   if (province === '') return '运费因地区而异'
   const freeText = postage_grows ? '1件免运费，多件另计' : '免运费'

@@ -4,11 +4,20 @@ import { toast } from '@/platform/feedback'
 import { announceChange } from '@/screen/changes'
 import { optimisticToggle } from '@/screen/optimisticToggle'
 
-declare module '@/screen/changes' { interface ChangingRecords { goods: Pick<GoodsDetail, 'is_collect'> } }
+declare module '@/screen/changes' {
+  interface ChangingRecords {
+    goods: Pick<GoodsDetail, 'is_collect'>
+  }
+}
 
 /** Adds a product to the favourites, or removes it. */
-export const toggleFavorite = ({ product_id, is_collect }: Pick<GoodsDetail, 'product_id' | 'is_collect'>) => optimisticToggle(`goods ${product_id}`, {
-  apply: () => announceChange('goods', product_id, { is_collect: !is_collect }),
-  rollback: () => announceChange('goods', product_id, { is_collect }),
-  send: async () => toast((await (is_collect ? uncollectGoods : collectGoods)([product_id])).message || (is_collect ? '已取消收藏' : '收藏成功')),
-})
+export const toggleFavorite = ({ product_id, is_collect }: Pick<GoodsDetail, 'product_id' | 'is_collect'>) =>
+  optimisticToggle(`goods ${product_id}`, {
+    apply: () => announceChange('goods', product_id, { is_collect: !is_collect }),
+    rollback: () => announceChange('goods', product_id, { is_collect }),
+    send: async () =>
+      toast(
+        (await (is_collect ? uncollectGoods : collectGoods)([product_id])).message ||
+          (is_collect ? '已取消收藏' : '收藏成功'),
+      ),
+  })

@@ -14,7 +14,7 @@ export function useGoodsPurchase(onSuccess: () => void) {
   const store = useAppStore()
   const page = usePage()
   const cart = useLoad(getCartCount, { lazy: true })
-  onPageShow(() => store.isLogin ? cart.reload({ silent: true }) : cart.clear())
+  onPageShow(() => (store.isLogin ? cart.reload({ silent: true }) : cart.clear()))
 
   const add = useTask(async (choice: Choice) => {
     await cartCall.run(choice)
@@ -33,10 +33,13 @@ export function useGoodsPurchase(onSuccess: () => void) {
     openCheckout([data.cart_id])
   }, '购买失败，请重试')
 
-  const buyBundleTask = useTask(async (bundle: { discount_id: number, products: { product_id: number, unique: string }[] }) => {
-    const { data } = await buyBundle(bundle)
-    openCheckout(data.cart_id) // a list, with an id for each product
-  }, '购买失败，请重试')
+  const buyBundleTask = useTask(
+    async (bundle: { discount_id: number; products: { product_id: number; unique: string }[] }) => {
+      const { data } = await buyBundle(bundle)
+      openCheckout(data.cart_id) // a list, with an id for each product
+    },
+    '购买失败，请重试',
+  )
 
   return { cart, add, buy, buyBundleTask }
 }

@@ -10,7 +10,12 @@ export async function cancelUnpaidOrder(id: Id) {
     toast(message || '订单已取消')
     return true
   } catch (error) {
-    const isPaid = isRefusal(error) && await getPayResult(id).then(({ data }) => data.paid === 1, () => false)
+    const isPaid =
+      isRefusal(error) &&
+      (await getPayResult(id).then(
+        ({ data }) => data.paid === 1,
+        () => false,
+      ))
     if (!isPaid) throw error
     await showModal({ content: '订单刚刚已付款，无法直接取消。如需退款，请在订单里申请。', showCancel: false })
     return false

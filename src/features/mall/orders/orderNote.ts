@@ -12,14 +12,19 @@ export function getOrderNote(order: MallOrderDetail, now: number) {
   if (order.status === 1 && refundingCount) return `${refundingCount}件退款中，其余商品等待发货`
   if (order.group_missing) return `还差${order.group_missing}人成团，成团后发货`
   switch (order.status) {
-    case 1: return getPreparationNote(order)
-    case 2: return getReceiptNote(order, now)
+    case 1:
+      return getPreparationNote(order)
+    case 2:
+      return getReceiptNote(order, now)
     case 3:
       if (getReviewableLines(order).length) return '说说用得怎么样，帮别人少走弯路'
       return refundingCount ? `${refundingCount}件退款中` : ''
-    case 4: return '感谢您的购买'
-    case 5: return getClosingNote(order)
-    default: return ''
+    case 4:
+      return '感谢您的购买'
+    case 5:
+      return getClosingNote(order)
+    default:
+      return ''
   }
 }
 

@@ -25,61 +25,111 @@ const fetchFinalPrice = async (id: Id) => (await getOrderDetail(id)).data.presel
 export function useOrderActions(onChange: () => unknown) {
   const page = usePage()
   const paymentSheet = usePaymentSheet(finalPayment, onChange)
-  orderPayment.onPaidLater(() => { // these payments start on other pages; `paymentSheet` watches its own
+  orderPayment.onPaidLater(() => {
+    // these payments start on other pages; `paymentSheet` watches its own
     showPaymentResult('paid')
     return onChange()
   })
   // After a failed payment, the price may have changed, or the time for it may be over.
-  watch(() => paymentSheet.runningMethod, (runningMethod) => { if (!runningMethod && paymentSheet.open) void onChange() })
+  watch(
+    () => paymentSheet.runningMethod,
+    runningMethod => {
+      if (!runningMethod && paymentSheet.open) void onChange()
+    },
+  )
 
-  const askForConfirmation = async (content: string, confirmText: string) => (await showModal({ title: '提示', content, confirmText, cancelText: '再想想', danger: true })).confirm
+  const askForConfirmation = async (content: string, confirmText: string) =>
+    (await showModal({ title: '提示', content, confirmText, cancelText: '再想想', danger: true })).confirm
 
   /** Cancels an unpaid order, or a presale of which only the deposit is paid. */
-  const cancel = useTask(async ({ order_id, status }: Order) => {
-    if (!await askForConfirmation('确认取消该订单?', '取消订单')) return
-    const isUnpaid = status === 0
-    if (isUnpaid) await cancelUnpaidOrder(order_id)
-    else toast((await cancelPresellOrder(order_id)).message || '订单已取消')
-    await onChange()
-  }, '订单取消失败，请重试', { key: ({ order_id }) => `cancel order ${order_id}` })
+  const cancel = useTask(
+    async ({ order_id, status }: Order) => {
+      if (!(await askForConfirmation('确认取消该订单?', '取消订单'))) return
+      const isUnpaid = status === 0
+      if (isUnpaid) await cancelUnpaidOrder(order_id)
+      else toast((await cancelPresellOrder(order_id)).message || '订单已取消')
+      await onChange()
+    },
+    '订单取消失败，请重试',
+    { key: ({ order_id }) => `cancel order ${order_id}` },
+  )
 
-  const receive = useTask(async ({ order_id }: Order) => {
-    if (!await askForConfirmation('请确认已收到商品并验收无误', '确认收货')) return
-    toast((await receiveOrder(order_id)).message || '已确认收货')
-    await onChange()
-  }, '确认收货失败，请重试', { key: ({ order_id }) => `receive order ${order_id}` })
+  const receive = useTask(
+    async ({ order_id }: Order) => {
+      if (!(await askForConfirmation('请确认已收到商品并验收无误', '确认收货'))) return
+      toast((await receiveOrder(order_id)).message || '已确认收货')
+      await onChange()
+    },
+    '确认收货失败，请重试',
+    { key: ({ order_id }) => `receive order ${order_id}` },
+  )
 
-  const reorder = useTask(async ({ order_id }: Order) => {
-    const { data } = await orderAgain(order_id)
-    if (topPage() === page) await openPage('/pages/users/order_confirm/index', { cartId: data.cart_id.join(',') })
-  }, '购买失败，请重试', { key: ({ order_id }) => `repeat order ${order_id}` })
+  const reorder = useTask(
+    async ({ order_id }: Order) => {
+      const { data } = await orderAgain(order_id)
+      if (topPage() === page) await openPage('/pages/users/order_confirm/index', { cartId: data.cart_id.join(',') })
+    },
+    '购买失败，请重试',
+    { key: ({ order_id }) => `repeat order ${order_id}` },
+  )
 
-  const createAction = (label: string, task: typeof cancel, order: Order): Action => ({ label, busy: task.isRunning(order), run: () => task.run(order) })
+  const createAction = (label: string, task: typeof cancel, order: Order): Action => ({
+    label,
+    busy: task.isRunning(order),
+    run: () => task.run(order),
+  })
 
   function getActions(order: Order): Action[] {
     const { order_id, status, presellOrder, orderProduct, has_parcel, refunding } = order
     if (isPaying(order)) return []
-    const progressActions = refunding ? [{ label: '退款进度', run: () => openPage('/pages/users/refund/detail', { refund_order_id: refunding }) }] : []
+    const progressActions = refunding
+      ? [{ label: '退款进度', run: () => openPage('/pages/users/refund/detail', { refund_order_id: refunding }) }]
+      : []
     const canRefund = orderProduct.some(({ refund_num }) => refund_num > 0)
-    const refundActions = [...progressActions, ...canRefund ? [{ label: '申请退款', run: () => openPage('/pages/users/refund/select', { order_id }) }] : []]
+    const refundActions = [
+      ...progressActions,
+      ...(canRefund ? [{ label: '申请退款', run: () => openPage('/pages/users/refund/select', { order_id }) }] : []),
+    ]
     switch (status) {
-      case 0: return [ // to pay
-        createAction('取消订单', cancel, order),
-        { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) },
-      ]
+      case 0:
+        return [
+          // to pay
+          createAction('取消订单', cancel, order),
+          { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) },
+        ]
       case 1: // to ship, or a presale that waits for its final payment
         if (!owesFinalPayment(presellOrder)) return refundActions
         // 1: the final payment is possible now.
-        return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paymentSheet.show(order_id, presellOrder.pay_price, { note: `尾款${getFreightNote(order)}`, price: () => fetchFinalPrice(order_id) }) }] : []
-      case 2: return [ // shipped
-        has_parcel
-          ? { label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }
-          : { label: '配送详情', run: () => openPage('/pages/order_details/delivery', { order_id }) },
-        ...isFullyRefunding(order) ? [] : [createAction('确认收货', receive, order)],
-        ...progressActions,
-      ]
-      case 3: return [...refundActions, ...getReviewableLines(order).length ? [{ label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }] : []] // to review
-      default: return [...progressActions, createAction('再次购买', reorder, order)] // completed or closed
+        return presellOrder.activeStatus === 1
+          ? [
+              {
+                label: '支付尾款',
+                run: () =>
+                  paymentSheet.show(order_id, presellOrder.pay_price, {
+                    note: `尾款${getFreightNote(order)}`,
+                    price: () => fetchFinalPrice(order_id),
+                  }),
+              },
+            ]
+          : []
+      case 2:
+        return [
+          // shipped
+          has_parcel
+            ? { label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }
+            : { label: '配送详情', run: () => openPage('/pages/order_details/delivery', { order_id }) },
+          ...(isFullyRefunding(order) ? [] : [createAction('确认收货', receive, order)]),
+          ...progressActions,
+        ]
+      case 3:
+        return [
+          ...refundActions,
+          ...(getReviewableLines(order).length
+            ? [{ label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }]
+            : []),
+        ] // to review
+      default:
+        return [...progressActions, createAction('再次购买', reorder, order)] // completed or closed
     }
   }
 

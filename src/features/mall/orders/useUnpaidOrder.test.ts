@@ -17,7 +17,9 @@ const unpaid = { data: { paid: 0, group_order_id: 908, orderList: [] } } as neve
 const cancelled = new RequestError('订单已取消', { status: 400 })
 const lost = new RequestError('服务器繁忙', { status: 502 })
 
-beforeEach(() => { vi.clearAllMocks() })
+beforeEach(() => {
+  vi.clearAllMocks()
+})
 
 test('loads an order by any of its numbers, and one for beans by its own', async () => {
   vi.mocked(groupOrderDetail).mockResolvedValue(unpaid)
@@ -42,7 +44,7 @@ test.each([
   expect(leave.mock.calls).toEqual([[status]])
 })
 
-test('tells once why an order can\'t be reloaded, and leaves one that is gone', async () => {
+test("tells once why an order can't be reloaded, and leaves one that is gone", async () => {
   const order = use('908')
   /** The texts that appear while the order loads. */
   async function load(reply: Promise<never>) {

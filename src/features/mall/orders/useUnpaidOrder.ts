@@ -56,8 +56,9 @@ export function useUnpaidOrder(orderId: string, leave: (status?: number) => unkn
     const { data } = await groupOrderDetail(id.value)
     if (!isCurrent()) return
     problem.value = undefined
-    if (data.paid === 1) { // meanwhile, perhaps on another device
-      const status = await isToShip(data).catch(() => false) ? 1 : undefined
+    if (data.paid === 1) {
+      // meanwhile, perhaps on another device
+      const status = (await isToShip(data).catch(() => false)) ? 1 : undefined
       if (isCurrent()) leave(status)
       return
     }

@@ -21,8 +21,12 @@ const fetchLatest = async () => (await getRefunds({ page: 1, limit: 10 })).data.
 async function findRefund({ order_id, order_product_id, price, reason, mark }: RefundInput, isNew: IsNew) {
   const toSortedText = (ids: readonly unknown[]) => ids.map(String).sort().join()
   const refunds = await fetchLatest()
-  return refunds.find((refund) => {
-    if (!isNew(refund.refund_order_id) || !ifMatches(refund, { order_id, refund_price: price, refund_message: reason, mark })) return false
+  return refunds.find(refund => {
+    if (
+      !isNew(refund.refund_order_id) ||
+      !ifMatches(refund, { order_id, refund_price: price, refund_message: reason, mark })
+    )
+      return false
     const refundedIds = refund.refundProduct.map(({ product }) => product.order_product_id)
     return !order_product_id || toSortedText(refundedIds) === toSortedText(order_product_id)
   })?.refund_order_id
@@ -41,7 +45,12 @@ const sharedOptions = {
 /** Requests a refund for some products. */
 export const refundCall = createIdempotentCall('refund', {
   ...sharedOptions,
-  send: async ({ order_id, price, reason, ...request }: Required<RefundInput> & Pick<Parameters<typeof createRefund>[1], 'refund_type' | 'refund_num' | 'pics'>) =>
+  send: async ({
+    order_id,
+    price,
+    reason,
+    ...request
+  }: Required<RefundInput> & Pick<Parameters<typeof createRefund>[1], 'refund_type' | 'refund_num' | 'pics'>) =>
     (await createRefund(order_id, { ...request, refund_price: price, refund_message: reason })).data.refund_order_id,
   /** After a partial refund, the remaining pieces can still be returned. */
   async conflictText({ order_id, order_product_id, refund_num = 1 }) {
@@ -50,7 +59,8 @@ export const refundCall = createIdempotentCall('refund', {
     const { product } = (await offerRequest).data.productData
     const areAllOffered = product.length >= order_product_id.length
     if (!areAllOffered) return ALREADY_REQUESTED
-    // The offer's `refund_num` is the maximum. A request for several products has none, because they are returned completely.
+    // The offer's `refund_num` is the maximum. A request for several products has none, because they are returned
+    // completely.
     const hasEnoughPieces = product[0]!.refund_num >= refund_num
     return hasEnoughPieces ? undefined : ALREADY_REQUESTED
   },
@@ -60,8 +70,14 @@ export const refundCall = createIdempotentCall('refund', {
 export const returnCall = createIdempotentCall('return', {
   ...sharedOptions,
   send: async ({ order_id, mark, reason, pics }: RefundInput & { pics: string[] }) =>
-    (await returnOrder(order_id, { refund_reason_wap: reason, refund_reason_wap_explain: mark, refund_reason_wap_img: pics })).data.refund_order_id,
-  conflictText: async ({ order_id }) => await isRefused(getReturnOffer(order_id)) ? ALREADY_REQUESTED : undefined,
+    (
+      await returnOrder(order_id, {
+        refund_reason_wap: reason,
+        refund_reason_wap_explain: mark,
+        refund_reason_wap_img: pics,
+      })
+    ).data.refund_order_id,
+  conflictText: async ({ order_id }) => ((await isRefused(getReturnOffer(order_id))) ? ALREADY_REQUESTED : undefined),
 })
 
 /** Opens the next page and closes the pages of the request, so that Back leads to the order. */

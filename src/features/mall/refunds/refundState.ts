@@ -1,6 +1,13 @@
 import type { RefundOrderDetail, RefundState } from '@/api/refunds'
 
-const statusLabels: Record<RefundState, string> = { '-2': '已取消', '-1': '退款失败', 0: '审核中', 1: '待退货', 2: '待商家收货', 3: '退款成功' }
+const statusLabels: Record<RefundState, string> = {
+  '-2': '已取消',
+  '-1': '退款失败',
+  0: '审核中',
+  1: '待退货',
+  2: '待商家收货',
+  3: '退款成功',
+}
 
 /** Status of a refund in a list. */
 export const getRefundStatusLabel = ({ status }: RefundOrderDetail) => statusLabels[status]

@@ -13,6 +13,8 @@ const MIN_VISIBLE_HEIGHT = 50
  */
 export function findNextSection(sections: readonly Section[], scrollTop: number, clientHeight: number) {
   const isVisible = (y: number) => y >= scrollTop && y <= scrollTop + clientHeight - MIN_VISIBLE_HEIGHT
-  const lastVisibleIndex = sections.findLastIndex(({ top, bottom }, index) => index < sections.length - 1 && (isVisible(top) || isVisible(bottom)))
+  const lastVisibleIndex = sections.findLastIndex(
+    ({ top, bottom }, index) => index < sections.length - 1 && (isVisible(top) || isVisible(bottom)),
+  )
   return lastVisibleIndex < 0 ? undefined : lastVisibleIndex + 1
 }

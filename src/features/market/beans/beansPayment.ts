@@ -1,4 +1,8 @@
-import { createComputeBeansRechargeOrder, getComputeBeansRechargeOrderDetail, getComputeBeansRechargeOrders } from '@/api/beans'
+import {
+  createComputeBeansRechargeOrder,
+  getComputeBeansRechargeOrderDetail,
+  getComputeBeansRechargeOrders,
+} from '@/api/beans'
 import type { PayChannel } from '@/api/beans'
 import { formatYuan, toCents } from '@/domain/money/amount'
 import { createPayment, orderClosedError } from '@/domain/money/pay'
@@ -6,17 +10,24 @@ import { readPaymentStep } from './recharge'
 
 /** The number of the newest unpaid order with this amount, for a new order whose reply has no number. */
 async function findOrderNumber(cents: number) {
-  const { data: { list } } = await getComputeBeansRechargeOrders({ page: 1, limit: 20 })
+  const {
+    data: { list },
+  } = await getComputeBeansRechargeOrders({ page: 1, limit: 20 })
   return list.find(order => order.status === 'pending' && toCents(order.amount_yuan) === cents)?.order_no
 }
 
 export const beansPayment = createPayment('beans', {
   async start({ cents }: { cents: number }, channel) {
-    const envelope = await createComputeBeansRechargeOrder({ amount_yuan: cents / 100, pay_channel: channel as PayChannel, pay_scene: 'app' })
+    const envelope = await createComputeBeansRechargeOrder({
+      amount_yuan: cents / 100,
+      pay_channel: channel as PayChannel,
+      pay_scene: 'app',
+    })
     const step = readPaymentStep(envelope)
     if ('failed' in step) throw new Error(step.failed)
-    const orderNumber = envelope.data?.order_no || await findOrderNumber(cents).catch(() => undefined)
-    return { data: { order_id: orderNumber ?? '', paid: 0, ...step } } // `step` contains `paid: 1` if the order is paid already
+    const orderNumber = envelope.data?.order_no || (await findOrderNumber(cents).catch(() => undefined))
+    // `step` contains `paid: 1` if the order is paid already.
+    return { data: { order_id: orderNumber ?? '', paid: 0, ...step } }
   },
   async isPaid(_, orderNumber) {
     if (!orderNumber) return false

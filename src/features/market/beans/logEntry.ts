@@ -24,7 +24,10 @@ function readTag(tag: string) {
   return { tag: /参与|vote|join|predict/i.test(tag) ? '参与预测' : '', isOwnPrediction: false }
 }
 
-export function readLogEntry({ id, title, tag, delta = 0, predict_text: guess, result_text: result, created_at }: BeansLogRecord, index = 0): LogEntry {
+export function readLogEntry(
+  { id, title, tag, delta = 0, predict_text: guess, result_text: result, created_at }: BeansLogRecord,
+  index = 0,
+): LogEntry {
   const time = formatShortTime(created_at)
   return {
     key: String(id || `row ${index}`),

@@ -22,7 +22,12 @@ export interface RechargeOffer {
 export const readCents = (value: unknown) => toCents(Math.abs(parseTypedNumber(String(value ?? '')) ?? 0))
 
 /** Missing fields get default values. */
-export function readOffer({ per_yuan = 100, amounts = [], alipay_enabled, wechat_enabled }: Partial<RechargeOfferRecord> = {}): RechargeOffer {
+export function readOffer({
+  per_yuan = 100,
+  amounts = [],
+  alipay_enabled,
+  wechat_enabled,
+}: Partial<RechargeOfferRecord> = {}): RechargeOffer {
   const cents = amounts.map(readCents).filter(Boolean)
   return {
     beansPerYuan: per_yuan,
@@ -36,7 +41,7 @@ export function readOffer({ per_yuan = 100, amounts = [], alipay_enabled, wechat
 
 /** The number of beans for an amount: 1230, or 12.50. */
 export function formatBeans(cents: number, { beansPerYuan }: RechargeOffer) {
-  const beans = cents * beansPerYuan / 100
+  const beans = (cents * beansPerYuan) / 100
   return Number.isInteger(beans) ? String(beans) : beans.toFixed(2)
 }
 
@@ -45,9 +50,9 @@ type PaymentStep =
   | { failed: string }
   /** Nothing left to pay. 1 as in the server's `PaymentStart`. */
   | { paid: 1 }
-  | { provider: PaymentProvider, pay_config: unknown }
+  | { provider: PaymentProvider; pay_config: unknown }
   /** Paid outside of the app, which doesn't learn the result. */
-  | { provider: 'alipay', pay_url: string }
+  | { provider: 'alipay'; pay_url: string }
 
 /** WeChat expects some fields under several names. Lists the server's names for each, in the order of preference. */
 const wechatAliases: Record<string, string[]> = {
@@ -81,9 +86,12 @@ export function readPaymentStep({ data, message, msg }: OrderReply): PaymentStep
   if (payment.type === 'success') return { paid: 1 }
   if (!hasPaymentData(payment)) return { failed: payment.message || '支付参数缺失，请稍后重试' }
   switch (findChannel(payment)) {
-    case 'wechat': return readWechatStep(payment)
-    case 'alipay': return readAlipayStep(payment)
-    default: return { failed: payment.message || '暂不支持当前支付方式' }
+    case 'wechat':
+      return readWechatStep(payment)
+    case 'alipay':
+      return readAlipayStep(payment)
+    default:
+      return { failed: payment.message || '暂不支持当前支付方式' }
   }
 }
 

@@ -30,21 +30,27 @@ export function useRecharge() {
   /** The typed amount counts, not an offered one. */
   const isCustomAmount = ref(Boolean(draft.typed))
 
-  const config = useLoad(getComputeBeansRechargeConfig, { lazy: true, onFailure: error => showError(error, '充值配置获取失败') })
+  const config = useLoad(getComputeBeansRechargeConfig, {
+    lazy: true,
+    onFailure: error => showError(error, '充值配置获取失败'),
+  })
   onPageShow(config.reload)
   /** Default prices if the server's can't be loaded. */
-  const offer = computed(() => config.data || config.problem ? readOffer(config.data) : undefined)
-  watch(offer, (newOffer) => {
+  const offer = computed(() => (config.data || config.problem ? readOffer(config.data) : undefined))
+  watch(offer, newOffer => {
     if (!newOffer) return
     const { amounts } = newOffer
-    if (!amounts.includes(offeredAmount.value)) offeredAmount.value = amounts.includes(DEFAULT_AMOUNT) ? DEFAULT_AMOUNT : amounts[0]!
+    if (!amounts.includes(offeredAmount.value))
+      offeredAmount.value = amounts.includes(DEFAULT_AMOUNT) ? DEFAULT_AMOUNT : amounts[0]!
   })
   const providers = useProviders()
   /** The offered payment methods that this device supports. */
-  const methods = computed(() => offer.value?.methods.filter(({ value }) => providers.value.includes(paymentMethods[value].provider)) ?? [])
+  const methods = computed(
+    () => offer.value?.methods.filter(({ value }) => providers.value.includes(paymentMethods[value].provider)) ?? [],
+  )
   const selectedMethod = useSelectedPaymentMethod(methods)
 
-  const cents = computed(() => isCustomAmount.value ? readCents(draft.typed) : offeredAmount.value)
+  const cents = computed(() => (isCustomAmount.value ? readCents(draft.typed) : offeredAmount.value))
 
   function finish(result: PaymentResult) {
     showPaymentResult(result)
@@ -52,13 +58,21 @@ export function useRecharge() {
     emitAppEvent('compute_beans_changed')
     if (topPage() === page) void switchTab('/pages/user/index') // unless the user has opened another page meanwhile
   }
-  const pay = useTask(() => whileSending(async () => {
-    const amount = cents.value
-    const result = await beansPayment.pay({ cents: amount }, selectedMethod.value, { shouldContinue: () => cents.value === amount }) // the user may choose another amount before the request
-    if (mayBePaid(result)) finishSending()
-    finish(result)
-  }), undefined, { isRunningElsewhere: isBeingSent })
-  beansPayment.onPaidLater(() => { // for money that arrives later
+  const pay = useTask(
+    () =>
+      whileSending(async () => {
+        const amount = cents.value
+        const result = await beansPayment.pay({ cents: amount }, selectedMethod.value, {
+          shouldContinue: () => cents.value === amount,
+        }) // the user may choose another amount before the request
+        if (mayBePaid(result)) finishSending()
+        finish(result)
+      }),
+    undefined,
+    { isRunningElsewhere: isBeingSent },
+  )
+  beansPayment.onPaidLater(() => {
+    // for money that arrives later
     removeDraft()
     finish('paid')
   })

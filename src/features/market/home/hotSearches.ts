@@ -7,5 +7,8 @@ export interface HotSearch {
   change: string
 }
 
-export const readHotSearches = (rows: readonly HotSearchRecord[]) => rows.map(({ name, rate }, index): HotSearch =>
-  ({ name: name.trim() || `热搜${index + 1}`, change: formatChange(rate, 2, '%') }))
+export const readHotSearches = (rows: readonly HotSearchRecord[]) =>
+  rows.map(({ name, rate }, index): HotSearch => ({
+    name: name.trim() || `热搜${index + 1}`,
+    change: formatChange(rate, 2, '%'),
+  }))

@@ -25,18 +25,30 @@ const defaultCategories: readonly MarketCategory[] = [
 /** The data of the market page, for one category at a time. */
 export function useMarket(initialCategory?: string) {
   const loadedCategories = useLoad(async () => ({ data: readCategories((await getMarketCategories()).data) }))
-  const categories = computed(() => loadedCategories.data?.length ? loadedCategories.data : defaultCategories)
+  const categories = computed(() => (loadedCategories.data?.length ? loadedCategories.data : defaultCategories))
   const categoryCode = ref(initialCategory || 'gpu')
-  const category = computed(() => categories.value.find(({ code }) => code === categoryCode.value) ?? { code: categoryCode.value, name: '行情' })
+  const category = computed(
+    () =>
+      categories.value.find(({ code }) => code === categoryCode.value) ?? { code: categoryCode.value, name: '行情' },
+  )
 
   /** The first products and headlines of the category. */
-  const overview = useCachedLoad(() => categoryCode.value, async () => {
-    const { data } = await getMarketHome(categoryCode.value)
-    return { products: readProducts(data.products), headlines: readHeadlines(data.news) }
-  })
-  const questions = useCachedLoad(() => categoryCode.value, async () => readQuestions((await getMarketPredictions(categoryCode.value)).data.list))
+  const overview = useCachedLoad(
+    () => categoryCode.value,
+    async () => {
+      const { data } = await getMarketHome(categoryCode.value)
+      return { products: readProducts(data.products), headlines: readHeadlines(data.news) }
+    },
+  )
+  const questions = useCachedLoad(
+    () => categoryCode.value,
+    async () => readQuestions((await getMarketPredictions(categoryCode.value)).data.list),
+  )
   /** The same for all categories. */
-  const hotSearches = useCachedLoad(() => 'all', async () => readHotSearches((await getMarketAiHotSearchRank()).data.list))
+  const hotSearches = useCachedLoad(
+    () => 'all',
+    async () => readHotSearches((await getMarketAiHotSearchRank()).data.list),
+  )
   const candles = useCandles(() => categoryCode.value, getMarketCategoryCandles)
 
   /** `silent` is for reloads that the user hasn't requested. */
@@ -50,14 +62,29 @@ export function useMarket(initialCategory?: string) {
   }
 
   // The address may name a category that doesn't exist.
-  watch(() => loadedCategories.data, () => {
-    if (!categories.value.some(({ code }) => code === categoryCode.value)) categoryCode.value = categories.value[0]!.code
-  })
+  watch(
+    () => loadedCategories.data,
+    () => {
+      if (!categories.value.some(({ code }) => code === categoryCode.value))
+        categoryCode.value = categories.value[0]!.code
+    },
+  )
 
   void load()
-  useAppEvent('compute_beans_changed', () => void questions.load()) // the user has voted or created a prediction, here or on a page above
+  // The user has voted or created a prediction, here or on a page above.
+  useAppEvent('compute_beans_changed', () => void questions.load())
   usePolling(refresh)
   useReload(load, { onReturn: true }) // with another login
 
-  return reactive({ categories, categoryCode, category, overview, questions, hotSearches, candles, chooseInterval, load })
+  return reactive({
+    categories,
+    categoryCode,
+    category,
+    overview,
+    questions,
+    hotSearches,
+    candles,
+    chooseInterval,
+    load,
+  })
 }

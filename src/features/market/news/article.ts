@@ -49,13 +49,18 @@ export function readArticle(row: NewsRecord): Article {
     likes: row.like_count,
     liked: row.is_liked,
     comments: row.comment_count,
-    get time() { return formatPublished(row.published_at) }, // a getter, because the text ages: 昨天
+    get time() {
+      return formatPublished(row.published_at)
+    }, // a getter, because the text ages: 昨天
   }
 }
 
 const withoutSpaces = (text: string) => text.replace(/\s/g, '')
 
-/** The summary, then the content. Without the summary, if the content begins with the same text. Both are without markup. */
+/**
+ * The summary, then the content. Without the summary, if the content begins with the same text. Both are without
+ * markup.
+ */
 function joinParagraphs(summary: string, content: NewsParagraph[]): NewsParagraph[] {
   const isRepeated = withoutSpaces(content.map(({ text }) => text).join('')).startsWith(withoutSpaces(summary))
   return isRepeated ? content : [{ text: summary, headingLevel: 0 }, ...content]
@@ -67,7 +72,9 @@ export function readFullArticle(row: NewsRecord, id: string) {
     ...readArticle(row),
     id,
     paragraphs: joinParagraphs(summary, markdownToParagraphs(row.content)),
-    get time() { return formatAgoOrDate(row.published_at) }, // after a day the date and the time of day, where lists show 昨天
+    get time() {
+      return formatAgoOrDate(row.published_at)
+    }, // after a day the date and the time of day, where lists show 昨天
   }
 }
 
@@ -83,10 +90,17 @@ export function openArticle(article: ArticlePreview) {
   return openPage('/pages/trends/news-detail', { id: article.id })
 }
 
-/** What the list has said about an article. Its texts are without markup already, and cleaning them twice would change them. */
+/**
+ * What the list has said about an article. Its texts are without markup already, and cleaning them twice would change
+ * them.
+ */
 export function getPreview(id: string) {
   const preview = previews.get(id)
-  const content = preview?.content.split('\n').filter(Boolean).map(text => ({ text, headingLevel: 0 })) ?? []
+  const content =
+    preview?.content
+      .split('\n')
+      .filter(Boolean)
+      .map(text => ({ text, headingLevel: 0 })) ?? []
   return preview && { ...preview, paragraphs: joinParagraphs(preview.summary, content) }
 }
 

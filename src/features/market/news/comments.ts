@@ -34,19 +34,24 @@ function readComment(subjectKey: string, row: MarketCommentRecord, parent?: Mark
     name: row.nickname.trim() || '匿名用户',
     avatar: row.avatar,
     text: row.content.trim(),
-    get time() { return formatAgoOrDate(row.created_at) }, // a getter, because the text ages: 12分钟前
+    get time() {
+      return formatAgoOrDate(row.created_at)
+    }, // a getter, because the text ages: 12分钟前
     likes: row.like_count,
     liked: row.is_liked,
-    replyToName: parentId ? getReplyToName({ uid: String(row.reply_to_uid || ''), name: row.reply_to_nickname.trim() }, parent) : undefined,
+    replyToName: parentId
+      ? getReplyToName({ uid: String(row.reply_to_uid || ''), name: row.reply_to_nickname.trim() }, parent)
+      : undefined,
     replyCount: row.reply_count,
   }
 }
 
 /** The server sends replies inside their comment, or as rows of the list. In the result they are always rows. */
-export const readComments = (subjectKey: string, rows: readonly MarketCommentRecord[]) => rows.flatMap((row): MarketComment[] => {
-  const comment = readComment(subjectKey, row)
-  return [comment, ...(row.replies ?? []).map(reply => readComment(subjectKey, reply, comment))]
-})
+export const readComments = (subjectKey: string, rows: readonly MarketCommentRecord[]) =>
+  rows.flatMap((row): MarketComment[] => {
+    const comment = readComment(subjectKey, row)
+    return [comment, ...(row.replies ?? []).map(reply => readComment(subjectKey, reply, comment))]
+  })
 
 export interface Thread {
   comment: MarketComment

@@ -13,7 +13,13 @@ interface Opinion {
   beans: Record<Trend, number>
 }
 
-export const readOpinion = ({ category_name, bull_pct = 0, bear_pct = 0, bull_beans = 0, bear_beans = 0 }: CategoryOpinionRecord): Opinion => ({
+export const readOpinion = ({
+  category_name,
+  bull_pct = 0,
+  bear_pct = 0,
+  bull_beans = 0,
+  bear_beans = 0,
+}: CategoryOpinionRecord): Opinion => ({
   categoryName: category_name.trim(),
   shares: [bull_pct, bear_pct],
   beans: { bull: bull_beans, bear: bear_beans },

@@ -9,7 +9,10 @@ import { useMarketComments } from './useMarketComments'
 
 vi.mock('@/api/news')
 
-vi.mock('@/platform/network', async importOriginal => ({ ...await importOriginal<object>(), isOnline: async () => true }))
+vi.mock('@/platform/network', async importOriginal => ({
+  ...(await importOriginal<object>()),
+  isOnline: async () => true,
+}))
 
 /** The comments on a category, in an app without a page. */
 async function openComments() {
@@ -26,7 +29,11 @@ test('a comment that was sent during a reload stays', async () => {
   vi.mocked(getMarketComments).mockResolvedValue(reply)
   const comments = await openComments()
   let answer = () => {}
-  vi.mocked(getMarketComments).mockReturnValueOnce(new Promise((resolve) => { answer = () => resolve(reply) }))
+  vi.mocked(getMarketComments).mockReturnValueOnce(
+    new Promise(resolve => {
+      answer = () => resolve(reply)
+    }),
+  )
   const reloading = comments.list.refresh({ silent: true })
   vi.mocked(createMarketComment).mockResolvedValue({ data: { id: 2 } } as never)
   await comments.send.run('跌')
@@ -37,12 +44,18 @@ test('a comment that was sent during a reload stays', async () => {
 })
 
 test('all comments can be loaded, also a single one on the last page', async () => {
-  const records = Array.from({ length: 41 }, (_, index) => ({ id: index + 1, nickname: '', content: '' }) as MarketCommentRecord)
-  vi.mocked(getMarketComments).mockImplementation(async ({ page = 1, limit = 20 }) =>
-    ({ data: { list: records.slice((page - 1) * limit, page * limit), total: records.length } }) as never)
+  const records = Array.from(
+    { length: 41 },
+    (_, index) => ({ id: index + 1, nickname: '', content: '' }) as MarketCommentRecord,
+  )
+  vi.mocked(getMarketComments).mockImplementation(
+    async ({ page = 1, limit = 20 }) =>
+      ({ data: { list: records.slice((page - 1) * limit, page * limit), total: records.length } }) as never,
+  )
   const comments = await openComments()
 
-  for (let page = 2; comments.hasMore && page < 9; page++) await comments.list.loadMore() // 9: ends the test if there is always more
+  // 9: ends the test if there is always more.
+  for (let page = 2; comments.hasMore && page < 9; page++) await comments.list.loadMore()
   expect(comments.threads).toHaveLength(41)
 })
 
@@ -59,7 +72,7 @@ test.each([
   ['reply', 'its id', { id: 2 }, [['涨', '跌']], 1],
   ['reply', 'the newest comments', { list: [oldRow, newReply], total: 1 }, [['涨', '跌']], 1],
   ['reply', 'only newer comments', { list: [createRow(3, '平')], total: 2 }, [['平'], ['涨', '跌']], 2],
-])('shows the user\'s %s when the server sends %s', async (kind, sent, data, threads, total) => {
+])("shows the user's %s when the server sends %s", async (kind, sent, data, threads, total) => {
   let rows = [oldRow]
   vi.mocked(getMarketComments).mockImplementation(async () => ({ data: { list: rows, total: rows.length } }) as never)
   vi.mocked(createMarketComment).mockImplementation(async () => {

@@ -10,7 +10,12 @@ vi.mock('@/api/beans', () => ({
   getUserComputeBeans: async () => ({ data: {} }),
 }))
 // The stake may succeed, but its reply gets lost.
-vi.mock('@/api/predictions', () => ({ voteMarketPrediction: async () => { server.log = server.nextLog; throw '请求失败' } }))
+vi.mock('@/api/predictions', () => ({
+  voteMarketPrediction: async () => {
+    server.log = server.nextLog
+    throw '请求失败'
+  },
+}))
 
 const expense = { id: 2, tag: '参与预测', title: 'H100 能涨吗？', delta: -100, created_at: '2026-06-17 09:38:00' }
 
@@ -24,7 +29,7 @@ test.each([
   vi.useFakeTimers()
   server.log = [{ ...expense, id: 1 }]
   server.nextLog = [{ ...expense, ...difference }]
-  const readError = (error: unknown) => (Object(error) as { unknown?: boolean }).unknown ? 'unknown' : false
+  const readError = (error: unknown) => ((Object(error) as { unknown?: boolean }).unknown ? 'unknown' : false)
   const outcome = stakeCall.run({ question: '1', title: expense.title, side: 'yes', beans: 100 }).catch(readError)
   await vi.runAllTimersAsync()
   expect(await outcome).toBe(result)

@@ -18,7 +18,14 @@ test.each([
 })
 
 test('accepts only whole stakes up to the balance', () => {
-  expect(['', '1.5', '1e5', '0', '13', '12.'].map(stake => getStakeError(stake, 12.7))).toEqual(['请输入数量', '请输入整数数量', '请输入整数数量', '数量需大于0', '不能超过余额数量', ''])
+  expect(['', '1.5', '1e5', '0', '13', '12.'].map(stake => getStakeError(stake, 12.7))).toEqual([
+    '请输入数量',
+    '请输入整数数量',
+    '请输入整数数量',
+    '数量需大于0',
+    '不能超过余额数量',
+    '',
+  ])
   expect(formatMaxStake(12.7)).toBe('12')
 })
 
@@ -31,7 +38,12 @@ test.each([
 ])('reads the shares %j of a question as %j', (fields, shares) => {
   const row = { id: 1, title: '能涨吗？', avatar: '', my_side: '' as const, target_time: '' }
   // The second question is skipped, because it has no title.
-  expect(readQuestions([{ ...row, ...fields }, { ...row, title: '' }]).map(question => question.shares)).toEqual([shares])
+  expect(
+    readQuestions([
+      { ...row, ...fields },
+      { ...row, title: '' },
+    ]).map(question => question.shares),
+  ).toEqual([shares])
 })
 
 test.each([

@@ -21,7 +21,8 @@ function formatStakeTime(value: string) {
 }
 
 export const readStake = ({ id, nickname, avatar, side, cost_beans, created_at }: VoteRecord, index = 0): Stake => ({
-  key: id ? `${id}-${created_at || index}` : `row ${index}`, // on some servers, `id` is the user's, who can vote several times
+  // On some servers, `id` is the user's, who can vote several times.
+  key: id ? `${id}-${created_at || index}` : `row ${index}`,
   name: nickname,
   avatar,
   side: side === 'no' ? 'no' : 'yes',
@@ -31,12 +32,18 @@ export const readStake = ({ id, nickname, avatar, side, cost_beans, created_at }
 
 const toWholePercent = (share: number) => Math.min(100, Math.max(0, Math.round(share)))
 
-/** Percent for yes and no. If the server sends no percentages, this counts the stakes on each side, whatever their beans. */
-function readShares({ yes_pct: yes, no_pct: no }: Partial<PredictionRecordsReply>, stakes: readonly Stake[]): Question['shares'] {
+/**
+ * Percent for yes and no. If the server sends no percentages, this counts the stakes on each side, whatever their
+ * beans.
+ */
+function readShares(
+  { yes_pct: yes, no_pct: no }: Partial<PredictionRecordsReply>,
+  stakes: readonly Stake[],
+): Question['shares'] {
   if (yes !== undefined) return [toWholePercent(yes), no === undefined ? 100 - toWholePercent(yes) : toWholePercent(no)]
   if (no !== undefined) return [100 - toWholePercent(no), toWholePercent(no)]
   if (!stakes.length) return [50, 50]
-  const yesShare = toWholePercent(stakes.filter(({ side }) => side === 'yes').length / stakes.length * 100)
+  const yesShare = toWholePercent((stakes.filter(({ side }) => side === 'yes').length / stakes.length) * 100)
   return [yesShare, 100 - yesShare]
 }
 

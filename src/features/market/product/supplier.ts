@@ -19,17 +19,18 @@ export interface Supplier {
 /** Stands in place of a price that is only given in a chat. Some servers send this text themselves. */
 const ASK_TEXT = '立即咨询'
 
-export const readSuppliers = (rows: readonly MarketSupplierQuote[]) => rows.map((row, index): Supplier => {
-  const isShop = row.identity_type === 'merchant'
-  const quoteText = row.quote_display?.trim() ?? ''
-  const isOnRequest = quoteText === ASK_TEXT || row.quote_type === 'private_chat'
-  return {
-    key: String(row.id ?? `row ${index}`),
-    name: row.name || '匿名报价',
-    badge: row.identity_label || (isShop ? '商' : '个'),
-    isShop,
-    price: quoteText || (isOnRequest ? ASK_TEXT : formatExactPrice(row.quote_price) || UNKNOWN),
-    isAmount: !quoteText && !isOnRequest,
-    contactId: isOnRequest && row.uuid ? String(row.uuid) : undefined,
-  }
-})
+export const readSuppliers = (rows: readonly MarketSupplierQuote[]) =>
+  rows.map((row, index): Supplier => {
+    const isShop = row.identity_type === 'merchant'
+    const quoteText = row.quote_display?.trim() ?? ''
+    const isOnRequest = quoteText === ASK_TEXT || row.quote_type === 'private_chat'
+    return {
+      key: String(row.id ?? `row ${index}`),
+      name: row.name || '匿名报价',
+      badge: row.identity_label || (isShop ? '商' : '个'),
+      isShop,
+      price: quoteText || (isOnRequest ? ASK_TEXT : formatExactPrice(row.quote_price) || UNKNOWN),
+      isAmount: !quoteText && !isOnRequest,
+      contactId: isOnRequest && row.uuid ? String(row.uuid) : undefined,
+    }
+  })

@@ -9,8 +9,15 @@ import { useProduct } from './useProduct'
 vi.mock('@/api/market')
 vi.mock('@/platform/network', () => ({ isOnline: async () => true, onNetworkChange: () => () => {} }))
 
-const noDetail: MarketProductDetail =
-  { id: 0, code: '', name: '', brand: '', category_code: '', category_name: '', market_heat_label: '' }
+const noDetail: MarketProductDetail = {
+  id: 0,
+  code: '',
+  name: '',
+  brand: '',
+  category_code: '',
+  category_name: '',
+  market_heat_label: '',
+}
 const prices = { price: '25,000', delta: '+9', rate: '+900%', heat: '高' }
 const query = { id: '5090', name: '旧名', category: 'gpu', categoryName: '显卡', ...prices }
 const names = { code: '5090', name: '旧名', categoryCode: 'gpu', category: '显卡' }
@@ -31,7 +38,14 @@ test.each([
   ['the address fills what the reply leaves out', {}, { ...names, ...noPrices }],
   [
     'the reply counts',
-    { code: '5090D', name: '5090 D', category_code: 'card', category_name: '整卡', market_heat_label: '低', latest_price: 21_000 },
+    {
+      code: '5090D',
+      name: '5090 D',
+      category_code: 'card',
+      category_name: '整卡',
+      market_heat_label: '低',
+      latest_price: 21_000,
+    },
     { code: '5090D', name: '5090 D', categoryCode: 'card', category: '整卡', price: '21,000', heat: '低' },
   ],
 ])('%s', async (_, fields, product) => {

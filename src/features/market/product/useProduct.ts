@@ -69,8 +69,14 @@ export function useProduct(query: Query) {
   const { code } = address
   const store = useAppStore()
 
-  const detail = useCachedLoad(() => code, async () => (await getMarketProductDetail(code)).data)
-  const suppliers = useCachedLoad(() => code, async () => readSuppliers((await getMarketProductQuotes(code)).data.list))
+  const detail = useCachedLoad(
+    () => code,
+    async () => (await getMarketProductDetail(code)).data,
+  )
+  const suppliers = useCachedLoad(
+    () => code,
+    async () => readSuppliers((await getMarketProductQuotes(code)).data.list),
+  )
   const candles = useCandles(() => code, getMarketProductCandles)
   /** The first request for the product has ended, with a reply or a failure. */
   const isSettled = computed(() => detail.data !== undefined || Boolean(detail.failure))
@@ -81,7 +87,7 @@ export function useProduct(query: Query) {
   })
 
   /** The server refuses to show the product. */
-  const refusal = computed(() => !detail.data && detail.failure?.kind === 'refused' ? detail.failure : undefined)
+  const refusal = computed(() => (!detail.data && detail.failure?.kind === 'refused' ? detail.failure : undefined))
 
   /** `silent` is for reloads that the user hasn't requested. */
   async function load(options?: { silent?: boolean }) {
@@ -89,7 +95,8 @@ export function useProduct(query: Query) {
     const [error] = await Promise.all([
       detail.load(options),
       suppliers.load(options),
-      candles.load({ silent: true }), // otherwise it would show a toast of its own: the one below is enough when all three fail
+      // Otherwise it would show a toast of its own: the one below is enough when all three fail.
+      candles.load({ silent: true }),
     ])
     if (error && !refusal.value) void showError(error, '详情获取失败')
   }
@@ -101,7 +108,7 @@ export function useProduct(query: Query) {
 
   /** The reply about the user's beans also says whether they may quote. */
   const beans = useLoad(getUserComputeBeans, { lazy: true })
-  onPageShow(() => store.isLogin ? void beans.reload({ silent: true }) : beans.clear())
+  onPageShow(() => (store.isLogin ? void beans.reload({ silent: true }) : beans.clear()))
   /** Whether the page has the button 我要报价. */
   const mayQuote = computed(() => {
     if (!store.isLogin) return true // a tap on the button asks visitors to sign in

@@ -35,7 +35,7 @@ export const privileges: Benefit[] = [
   { icon: IconChart, title: '数据服务', text: '深度数据洞察' },
 ]
 
-export const features: { icon: Component, title: string, lines: string[] }[] = [
+export const features: { icon: Component; title: string; lines: string[] }[] = [
   { icon: IconTag, title: '真实报价查看', lines: ['查看平台全部报价信息', '不再错过真实商机'] },
   { icon: IconChats, title: '订单大厅畅联', lines: ['联系不限次数', '快速沟通 高效成交'] },
   { icon: IconBell, title: '精准商机推送', lines: ['触达更多高意向客户', '快速捕捉商机'] },

@@ -9,9 +9,11 @@ import { readMoment } from '@/domain/cards/times'
 import { formatExactPrice } from '@/ui/formatMoney'
 import { formatAgo, readTime } from '@/ui/formatTime'
 
-export const hallTypes: readonly { value: HallType, label: string }[] = [
+export const hallTypes: readonly { value: HallType; label: string }[] = [
   { value: 'all', label: '全部' },
-  ...cardKinds.toSorted((one, other) => kinds[one].hall.tabOrder - kinds[other].hall.tabOrder).map(kind => ({ value: kind, label: kinds[kind].hall.name })),
+  ...cardKinds
+    .toSorted((one, other) => kinds[one].hall.tabOrder - kinds[other].hall.tabOrder)
+    .map(kind => ({ value: kind, label: kinds[kind].hall.name })),
 ]
 
 export const toHallType = (text?: string): HallType => hallTypes.find(({ value }) => value === text)?.value ?? 'all'
@@ -35,7 +37,9 @@ export interface HallCard {
 }
 
 declare module '@/screen/changes' {
-  interface ChangingRecords { hallCard: HallCard }
+  interface ChangingRecords {
+    hallCard: HallCard
+  }
 }
 
 interface HallDetail extends Pick<HallCard, 'id' | 'kind' | 'title' | 'ownerId' | 'mayContact' | 'stats'> {
@@ -56,35 +60,50 @@ export interface Publisher {
   phone: string
 }
 
-const readCommon = ({ card_id, publisher_uid = '', can_contact, stats }: Pick<HallCardRecord, 'card_id' | 'publisher_uid' | 'can_contact' | 'stats'>) =>
-  ({ id: Number(card_id), ownerId: String(publisher_uid), mayContact: can_contact, stats })
+const readCommon = ({
+  card_id,
+  publisher_uid = '',
+  can_contact,
+  stats,
+}: Pick<HallCardRecord, 'card_id' | 'publisher_uid' | 'can_contact' | 'stats'>) => ({
+  id: Number(card_id),
+  ownerId: String(publisher_uid),
+  mayContact: can_contact,
+  stats,
+})
 
 /** Removes the unit: 8 for "8 台". */
 const withoutUnit = (quantity: string) => quantity.replace(/\s*[张台个套件块卡片条组批箱颗根]$/, '')
 
 /** Skips cards without an id, or of an unknown kind. */
-export const readHallCards = (records: readonly HallCardRecord[]): HallCard[] => records.flatMap((record) => {
-  const common = readCommon(record)
-  const kind = readCardKind(record.card_type)
-  const { title, category, model, description, quantity, highlights } = record.card
-  if (!(common.id > 0) || !kind) return []
-  return [{
-    ...common,
-    kind,
-    title: title || [category, model].filter(Boolean).join(' ') || description || '公开需求',
-    quantity: withoutUnit(quantity) || '--',
-    regions: highlights.filter(({ label, value }) => label.trim() === '供货地区' && value.trim()).map(({ value }) => value.trim()),
-    published: record.latest_published_at,
-    expiresAt: readMoment(record.expires_at, { endOfDay: true }), // a date without a time includes that day
-  }]
-})
+export const readHallCards = (records: readonly HallCardRecord[]): HallCard[] =>
+  records.flatMap(record => {
+    const common = readCommon(record)
+    const kind = readCardKind(record.card_type)
+    const { title, category, model, description, quantity, highlights } = record.card
+    if (!(common.id > 0) || !kind) return []
+    return [
+      {
+        ...common,
+        kind,
+        title: title || [category, model].filter(Boolean).join(' ') || description || '公开需求',
+        quantity: withoutUnit(quantity) || '--',
+        regions: highlights
+          .filter(({ label, value }) => label.trim() === '供货地区' && value.trim())
+          .map(({ value }) => value.trim()),
+        published: record.latest_published_at,
+        expiresAt: readMoment(record.expires_at, { endOfDay: true }), // a date without a time includes that day
+      },
+    ]
+  })
 
 /** Whether a card has expired. The server sends no event then, so the list checks the time itself. */
 export const isExpired = ({ expiresAt }: HallCard, now: number) => expiresAt > 0 && now >= expiresAt
 
 /** 3分钟前发布. Some servers send a finished text, with or without 发布 at its end. */
 export function formatPublishedAgo(published: string, now: number) {
-  if (/(?:刚刚|\d+\s*(?:分钟|小时|天)前)(?:发布)?$/.test(published)) return published.endsWith('发布') ? published : `${published}发布`
+  if (/(?:刚刚|\d+\s*(?:分钟|小时|天)前)(?:发布)?$/.test(published))
+    return published.endsWith('发布') ? published : `${published}发布`
   const time = readTime(published)
   return time ? `${formatAgo(time, now)}发布` : published
 }
@@ -99,8 +118,13 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
   const title = card.title?.trim() ?? ''
   const demand = model || description || title
   const rows = takesQuotes(kind)
-    ? [{ label: '品类', value: category }, { label: '需求', value: demand }, { label: '数量', value: quantity }]
-    : [ // products have the same labels as purchases
+    ? [
+        { label: '品类', value: category },
+        { label: '需求', value: demand },
+        { label: '数量', value: quantity },
+      ]
+    : [
+        // products have the same labels as purchases
         { label: '需求地区', value: origin },
         { label: '预算范围', value: card.budget ?? '' },
         { label: '期望交货期', value: labelOf('delivery', card.delivery_date) },
@@ -108,9 +132,13 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
   return {
     ...common,
     kind,
-    title: title || (takesQuotes(kind) ? demand : [category, model].filter(Boolean).join(' ')) || `${kinds[kind].hall.name}详情`,
+    title:
+      title ||
+      (takesQuotes(kind) ? demand : [category, model].filter(Boolean).join(' ')) ||
+      `${kinds[kind].hall.name}详情`,
     rows: rows.filter(({ value }) => value),
-    inquiryRows: getInquiryRows({ ...facts, model: demand, description: model ? description : '' }), // without the deadline, which changes whenever the card is forwarded
+    // Without the deadline, which changes whenever the card is forwarded.
+    inquiryRows: getInquiryRows({ ...facts, model: demand, description: model ? description : '' }),
     publisher: {
       id: String(publisher.uid ?? ''),
       isCompany: publisher.subject_type === 'enterprise',
@@ -138,13 +166,16 @@ export interface HallQuote {
 }
 
 /** Skips quotes without an id or a user. */
-export const readHallQuotes = (records: readonly HallQuoteRecord[]): HallQuote[] => records.map(({ id, user, price, quantity, exchange_time, remark }) => ({
-  id: Number(id),
-  userId: String(user.uid ?? ''),
-  name: user.nickname || '报价用户',
-  avatar: user.avatar,
-  price: formatExactPrice(price.trim()),
-  quantity,
-  delivery: exchange_time,
-  remark,
-})).filter(({ id, userId }) => id && userId)
+export const readHallQuotes = (records: readonly HallQuoteRecord[]): HallQuote[] =>
+  records
+    .map(({ id, user, price, quantity, exchange_time, remark }) => ({
+      id: Number(id),
+      userId: String(user.uid ?? ''),
+      name: user.nickname || '报价用户',
+      avatar: user.avatar,
+      price: formatExactPrice(price.trim()),
+      quantity,
+      delivery: exchange_time,
+      remark,
+    }))
+    .filter(({ id, userId }) => id && userId)

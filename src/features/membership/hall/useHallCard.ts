@@ -35,12 +35,24 @@ export function useHallCard() {
     announceChange('hallCard', cardId, { stats: data.stats })
     return { data }
   }
-  const card = useLoad(fetchDetail, { sync: { hallCard: (detail, { id, change }) => Number(id) === detail.id ? { ...detail, ...change } as typeof detail : detail } })
+  const card = useLoad(fetchDetail, {
+    sync: {
+      hallCard: (detail, { id, change }) =>
+        Number(id) === detail.id ? ({ ...detail, ...change } as typeof detail) : detail,
+    },
+  })
   // The publisher's data depend on the user's membership.
   const ownMembership = useOwnMembership(card.reload)
-  watch(() => card.data?.kind, (kind) => { if (kind) page.title.value = kinds[kind].hall.title })
+  watch(
+    () => card.data?.kind,
+    kind => {
+      if (kind) page.title.value = kinds[kind].hall.title
+    },
+  )
 
-  const isOwner = computed(() => store.isLogin && Boolean(card.data?.ownerId) && card.data!.ownerId === String(store.uid ?? ''))
+  const isOwner = computed(
+    () => store.isLogin && Boolean(card.data?.ownerId) && card.data!.ownerId === String(store.uid ?? ''),
+  )
   const mayContact = computed(() => store.isLogin && card.data?.mayContact === true)
   const hasPaidMembership = computed(() => store.isLogin && ownMembership.membership?.isActive === true)
 
@@ -66,13 +78,16 @@ export function useHallCard() {
   // Others' quotes
 
   /**
-   * Opens the quotes after the login that they required. Also stored in the query, because the page is created anew when
-   * another user signs in.
+   * Opens the quotes after the login that they required. Also stored in the query, because the page is created anew
+   * when another user signs in.
    */
   let shouldResumeQuotes = page.query.resume_quote_list === '1'
   function setShouldResumeQuotes(newValue: boolean) {
     shouldResumeQuotes = newValue
-    changeQuery(page, '/pages/business/order-hall/detail', { ...page.query, resume_quote_list: newValue ? 1 : undefined })
+    changeQuery(page, '/pages/business/order-hall/detail', {
+      ...page.query,
+      resume_quote_list: newValue ? 1 : undefined,
+    })
   }
 
   const openQuoteList = useTask(async () => {
@@ -110,11 +125,14 @@ export function useHallCard() {
     contact,
     isQuoting,
     // The hall shows no closed or expired cards, so `isOver` is false.
-    mayQuote: computed(() => card.data !== undefined && !getQuoteObstacle(card.data.kind, { isOwn: isOwner.value, isOver: false })),
-    openQuoteSheet: () => requireLogin(() => {
-      isQuoting.value = true
-      hallQuoteCall.fetchExistingIds()
-    }),
+    mayQuote: computed(
+      () => card.data !== undefined && !getQuoteObstacle(card.data.kind, { isOwn: isOwner.value, isOver: false }),
+    ),
+    openQuoteSheet: () =>
+      requireLogin(() => {
+        isQuoting.value = true
+        hallQuoteCall.fetchExistingIds()
+      }),
     refreshBeforeQuote,
     sendQuote,
     openQuoteList,

@@ -8,15 +8,24 @@ export const describeCurrentEdition = (center?: MembershipCenter) =>
 /** The user's paid membership, personal or enterprise. */
 function findMembership(center: MembershipCenter | undefined, subject: MembershipSubject) {
   if (!center || !isMembershipCenterActive(center)) return
-  const membership = [center.primary!, ...center.memberships ?? []].find(({ subject_type }) => subject_type === subject)
+  const membership = [center.primary!, ...(center.memberships ?? [])].find(
+    ({ subject_type }) => subject_type === subject,
+  )
   return isPaid(membership) ? membership : undefined
 }
 
-export const isDowngrade = (center: MembershipCenter | undefined, subject: MembershipSubject, edition: MembershipEdition) =>
-  edition === 'pro' && findMembership(center, subject)?.plan.edition === 'flagship'
+export const isDowngrade = (
+  center: MembershipCenter | undefined,
+  subject: MembershipSubject,
+  edition: MembershipEdition,
+) => edition === 'pro' && findMembership(center, subject)?.plan.edition === 'flagship'
 
 /** Warns that buying this edition ends the current one. Empty for a first purchase or a renewal. */
-export function getReplacementWarning(center: MembershipCenter | undefined, subject: MembershipSubject, edition: MembershipEdition) {
+export function getReplacementWarning(
+  center: MembershipCenter | undefined,
+  subject: MembershipSubject,
+  edition: MembershipEdition,
+) {
   const current = findMembership(center, subject)
   if (!current || current.plan.edition === edition) return ''
   const currentName = editionNames[current.plan.edition]

@@ -26,22 +26,56 @@ export const editions = ['basic', 'pro', 'flagship'] as const satisfies Membersh
 /** Texts below the price, by number of months. */
 const termHints: Record<string, string> = { 1: '灵活体验', 3: '更划算', 12: '性价比最高' }
 
-const createDefaultTerms = (): Term[] => ['1', '3', '12'].map(months =>
-  ({ months, planId: '', title: `${months}个月`, price: '--', hint: termHints[months]!, recommended: months === '3' }))
+const createDefaultTerms = (): Term[] =>
+  ['1', '3', '12'].map(months => ({
+    months,
+    planId: '',
+    title: `${months}个月`,
+    price: '--',
+    hint: termHints[months]!,
+    recommended: months === '3',
+  }))
 
 const defaultBenefits: Record<MembershipEdition, string[]> = {
   basic: ['基础认证权益', '基础曝光展示', '查看部分报价'],
-  pro: ['专业认证标识', '2个成员分配名额', '解锁全平台真实报价', '订单大厅高曝光', '每月5次加急', '每月5次商机订阅', '意向用户推送', '订单大厅无限畅谈', '数据中心'],
-  flagship: ['旗舰认证标识', '5个成员分配名额', '解锁全平台真实报价', '订单大厅高曝光', '每月15次加急', '每月15次商机订阅', '高价值客户精准推送', '订单大厅无限畅谈', '数据中心', '批量联系高意向客户'],
+  pro: [
+    '专业认证标识',
+    '2个成员分配名额',
+    '解锁全平台真实报价',
+    '订单大厅高曝光',
+    '每月5次加急',
+    '每月5次商机订阅',
+    '意向用户推送',
+    '订单大厅无限畅谈',
+    '数据中心',
+  ],
+  flagship: [
+    '旗舰认证标识',
+    '5个成员分配名额',
+    '解锁全平台真实报价',
+    '订单大厅高曝光',
+    '每月15次加急',
+    '每月15次商机订阅',
+    '高价值客户精准推送',
+    '订单大厅无限畅谈',
+    '数据中心',
+    '批量联系高意向客户',
+  ],
 }
 
 /** Offers by edition, shown until the plans are loaded, and for editions without plans. */
 function createEditionOffers() {
-  const createOffer = (edition: MembershipEdition) => ({ benefits: defaultBenefits[edition], terms: createDefaultTerms() })
+  const createOffer = (edition: MembershipEdition) => ({
+    benefits: defaultBenefits[edition],
+    terms: createDefaultTerms(),
+  })
   return { basic: createOffer('basic'), pro: createOffer('pro'), flagship: createOffer('flagship') }
 }
 
-export const createDefaultOffers = (): Offers => ({ enterprise: createEditionOffers(), personal: createEditionOffers() })
+export const createDefaultOffers = (): Offers => ({
+  enterprise: createEditionOffers(),
+  personal: createEditionOffers(),
+})
 
 /** 999.00 for 999. Undefined for an invalid price. */
 function readYuan(price: string) {
@@ -50,18 +84,40 @@ function readYuan(price: string) {
 }
 
 function readPlan(plan: MembershipPlanRecord, subject: MembershipSubject) {
-  const { id, subject_type, edition, name, duration_months: months, is_recommended, sort = 0, benefits_snapshot: benefits } = plan
+  const {
+    id,
+    subject_type,
+    edition,
+    name,
+    duration_months: months,
+    is_recommended,
+    sort = 0,
+    benefits_snapshot: benefits,
+  } = plan
   const throwInvalid = (field: string) => throwInvalidReply('membership/plans', field)
   if (subject_type !== subject) throwInvalid('subject_type')
   if (!editions.includes(edition)) throwInvalid('edition')
   if (!(months > 0)) throwInvalid('duration_months')
   const price = readYuan(plan.price) ?? throwInvalid('price')
-  const term: Term = { months: String(months), planId: String(id), title: `${months}个月`, price, hint: termHints[months] ?? name, recommended: is_recommended === 1 }
+  const term: Term = {
+    months: String(months),
+    planId: String(id),
+    title: `${months}个月`,
+    price,
+    hint: termHints[months] ?? name,
+    recommended: is_recommended === 1,
+  }
   return { edition, months, sort, benefits, term }
 }
 
-/** Offers for personal or enterprise members, by edition. Throws if a plan is invalid, because a wrong price could be charged. */
-export function readOffers(records: readonly MembershipPlanRecord[], subject: MembershipSubject): Offers[MembershipSubject] {
+/**
+ * Offers for personal or enterprise members, by edition. Throws if a plan is invalid, because a wrong price could be
+ * charged.
+ */
+export function readOffers(
+  records: readonly MembershipPlanRecord[],
+  subject: MembershipSubject,
+): Offers[MembershipSubject] {
   const plans = records.map(plan => readPlan(plan, subject))
   const offers = createEditionOffers()
   for (const edition of editions) {
@@ -70,21 +126,23 @@ export function readOffers(records: readonly MembershipPlanRecord[], subject: Me
     const benefits = [...new Set(editionPlans.flatMap(plan => plan.benefits))]
     offers[edition] = {
       benefits: benefits.length ? benefits : defaultBenefits[edition],
-      terms: editionPlans.toSorted((one, other) => one.sort - other.sort || one.months - other.months).map(({ term }) => term),
+      terms: editionPlans
+        .toSorted((one, other) => one.sort - other.sort || one.months - other.months)
+        .map(({ term }) => term),
     }
   }
   return offers
 }
 
 /**
- * The selected term, which is the plan that the user has chosen. If they choose another edition, the duration stays selected. If that edition
- * isn't sold for this duration, the recommended one is selected.
+ * The selected term, which is the plan that the user has chosen. If they choose another edition, the duration stays
+ * selected. If that edition isn't sold for this duration, the recommended one is selected.
  */
 export const chooseTerm = (terms: readonly Term[], preferred: Pick<Term, 'planId' | 'months'>): Term =>
-  terms.find(({ planId }) => planId && planId === preferred.planId)
-  ?? terms.find(({ months }) => months === preferred.months)
-  ?? terms.find(({ recommended }) => recommended)
-  ?? terms[0]! // there is always a term
+  terms.find(({ planId }) => planId && planId === preferred.planId) ??
+  terms.find(({ months }) => months === preferred.months) ??
+  terms.find(({ recommended }) => recommended) ??
+  terms[0]! // there is always a term
 
 /** Undefined if the plan is no longer sold, or has another duration by now. */
 export const findPlan = (offers: Offers, plan: Pick<Term, 'planId' | 'months'>) =>

@@ -16,7 +16,7 @@ export const subjects = [
     hint: '对接资源',
     benefits: ['享受平台全部个人权益', '精准匹配商机资源', '提升个人获客效率', '快速触达优质客户'],
   },
-] as const satisfies { value: MembershipSubject, [words: string]: unknown }[]
+] as const satisfies { value: MembershipSubject; [words: string]: unknown }[]
 
 /** Says whom an edition suits, or that it is free. */
 export function describeEdition(edition: MembershipEdition, subject: MembershipSubject) {

@@ -1,4 +1,9 @@
-import type { EnterpriseCandidateRecord, EnterpriseMembersRecord, MembershipCenter, MembershipRecord } from '@/api/membership'
+import type {
+  EnterpriseCandidateRecord,
+  EnterpriseMembersRecord,
+  MembershipCenter,
+  MembershipRecord,
+} from '@/api/membership'
 import { normalizeMobile } from '@/api/mobile'
 import { getDate, getEndTime, getActiveEnterpriseOwner } from '@/domain/membership/center'
 import { MembershipClientError, throwInvalidReply } from '@/domain/membership/membershipError'
@@ -38,13 +43,23 @@ export interface Candidate extends SeatUser {
 const NO_DATE = '--'
 const DAY = 86_400_000
 
-export const assignmentRules = ['企业会员可分配个人名额给企业内成员或员工', '被分配成员需使用手机号注册/登录平台', '名额一经分配后不可自行收回', '分配后的成员可享受对应会员权益']
+export const assignmentRules = [
+  '企业会员可分配个人名额给企业内成员或员工',
+  '被分配成员需使用手机号注册/登录平台',
+  '名额一经分配后不可自行收回',
+  '分配后的成员可享受对应会员权益',
+]
 
 /** Throws if the server's counts contradict each other, or if it lists a member twice. */
-export function readSeats({ member_seat_count: capacity, used_seat_count: used, members }: EnterpriseMembersRecord, membership: MembershipRecord, now = getServerTime()): Seats {
+export function readSeats(
+  { member_seat_count: capacity, used_seat_count: used, members }: EnterpriseMembersRecord,
+  membership: MembershipRecord,
+  now = getServerTime(),
+): Seats {
   const throwInvalid = (field: string) => throwInvalidReply('membership/enterprise/members', field)
   if (capacity !== membership.plan.member_seat_count || !(used <= capacity)) throwInvalid('seat_counts')
-  if (new Set(members.map(({ member_uid }) => String(member_uid))).size < members.length) throwInvalid('duplicate_member')
+  if (new Set(members.map(({ member_uid }) => String(member_uid))).size < members.length)
+    throwInvalid('duplicate_member')
   return {
     edition: membership.plan.edition as Seats['edition'],
     ownerId: String(membership.principal_uid),
@@ -52,7 +67,12 @@ export function readSeats({ member_seat_count: capacity, used_seat_count: used, 
     daysLeft: Math.max(0, Math.ceil((getEndTime(membership.expires_at) - now) / DAY)),
     capacity,
     freeCount: capacity - used,
-    holders: members.map(({ member_uid, nickname, avatar, bound_at }) => ({ id: String(member_uid), name: nickname || '未命名用户', avatar, assignedDate: getDate(bound_at) || NO_DATE })),
+    holders: members.map(({ member_uid, nickname, avatar, bound_at }) => ({
+      id: String(member_uid),
+      name: nickname || '未命名用户',
+      avatar,
+      assignedDate: getDate(bound_at) || NO_DATE,
+    })),
   }
 }
 
@@ -107,14 +127,15 @@ export function createEnterpriseSeatService({ getCenter, getMembers, search, bin
       const { data } = await search(phone)
       throwIfOutdated(isCurrent)
       const candidate = readCandidate(data)
-      if (candidate.id === ownerId || holders.some(({ id }) => id === candidate.id)) throw createError('MEMBER_ALREADY_ASSIGNED', '该账号为企业主号或已分配成员')
+      if (candidate.id === ownerId || holders.some(({ id }) => id === candidate.id))
+        throw createError('MEMBER_ALREADY_ASSIGNED', '该账号为企业主号或已分配成员')
       return candidate
     },
 
     /**
      * Only the list of members confirms an assignment. Returns undefined if it is confirmed, or else a text about the
-     * unknown outcome. `onSend` runs just before the request: from then on, the seat may be assigned. Throws the server's
-     * refusal.
+     * unknown outcome. `onSend` runs just before the request: from then on, the seat may be assigned. Throws the
+     * server's refusal.
      */
     async assign(id: string, isCurrent: IsCurrent, onSend: () => void): Promise<string | undefined> {
       const hasSeat = ({ holders }: Seats) => holders.some(holder => holder.id === id)
@@ -125,16 +146,21 @@ export function createEnterpriseSeatService({ getCenter, getMembers, search, bin
 
       onSend()
       let refusal: unknown
-      const isAccepted = await bind(id).then(() => true, (error: unknown) => {
-        if (isRefusal(error)) refusal = error
-        return false
-      })
+      const isAccepted = await bind(id).then(
+        () => true,
+        (error: unknown) => {
+          if (isRefusal(error)) refusal = error
+          return false
+        },
+      )
       throwIfOutdated(isCurrent)
       const newSeats = await load(isCurrent).catch(() => undefined)
       throwIfOutdated(isCurrent)
       if (newSeats && hasSeat(newSeats)) return undefined
       if (refusal) throw refusal
-      return isAccepted && newSeats ? '分配已提交，正在等待成员列表同步，请重新加载确认' : '分配结果待确认，请重新加载核实，请勿重复提交'
+      return isAccepted && newSeats
+        ? '分配已提交，正在等待成员列表同步，请重新加载确认'
+        : '分配结果待确认，请重新加载核实，请勿重复提交'
     },
   }
 }

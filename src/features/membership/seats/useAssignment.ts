@@ -23,7 +23,7 @@ export function useAssignment() {
   /** Id of the selected candidate, or empty. */
   const selectedId = ref('')
   /** The user whose assignment has an unknown outcome. Until it is known, no other seat is assigned. */
-  const unconfirmedAssignment = shallowRef<{ id: string, message: string }>()
+  const unconfirmedAssignment = shallowRef<{ id: string; message: string }>()
 
   function clearCandidate() {
     searchGuard.cancel()
@@ -32,11 +32,14 @@ export function useAssignment() {
     selectedId.value = ''
   }
   watch(phone, clearCandidate)
-  watch(() => getAuthSessionSnapshot(), ({ uid, token }, before) => {
-    if (uid === before.uid && token === before.token) return
-    clearCandidate()
-    unconfirmedAssignment.value = undefined
-  })
+  watch(
+    () => getAuthSessionSnapshot(),
+    ({ uid, token }, before) => {
+      if (uid === before.uid && token === before.token) return
+      clearCandidate()
+      unconfirmedAssignment.value = undefined
+    },
+  )
 
   function returnToSeats() {
     if (pages.value.at(-2)?.path === SEATS_PAGE) goBack()
@@ -49,9 +52,17 @@ export function useAssignment() {
     if (topPage() === page) returnToSeats()
   }
   // An assignment with an unknown outcome may turn out to have succeeded.
-  watch(() => seats.data, (newSeats) => {
-    if (!assign.running && newSeats !== 'none' && newSeats?.holders.some(({ id }) => id === unconfirmedAssignment.value?.id)) finishAssignment()
-  })
+  watch(
+    () => seats.data,
+    newSeats => {
+      if (
+        !assign.running &&
+        newSeats !== 'none' &&
+        newSeats?.holders.some(({ id }) => id === unconfirmedAssignment.value?.id)
+      )
+        finishAssignment()
+    },
+  )
 
   async function search() {
     clearCandidate()
@@ -75,7 +86,9 @@ export function useAssignment() {
     const id = selectedId.value
     try {
       // The callback runs just before the request is sent. `message` is undefined if the seat is known to be assigned.
-      const message = await seatService.assign(id, isCurrent, () => { unconfirmedAssignment.value = { id, message: '分配结果待确认，请重新加载核实，请勿重复提交' } })
+      const message = await seatService.assign(id, isCurrent, () => {
+        unconfirmedAssignment.value = { id, message: '分配结果待确认，请重新加载核实，请勿重复提交' }
+      })
       if (!isCurrent()) return
       if (!message) return finishAssignment()
       unconfirmedAssignment.value = { id, message }
@@ -90,7 +103,25 @@ export function useAssignment() {
   }, '分配失败，请重试')
 
   /** Whether no seat can be assigned now. */
-  const cannotAssign = computed(() => assign.running || Boolean(unconfirmedAssignment.value) || !seats.data || seats.data === 'none' || seats.data.freeCount < 1)
+  const cannotAssign = computed(
+    () =>
+      assign.running ||
+      Boolean(unconfirmedAssignment.value) ||
+      !seats.data ||
+      seats.data === 'none' ||
+      seats.data.freeCount < 1,
+  )
 
-  return reactive({ seats, phone, candidate, selectedId, unconfirmedAssignment, cannotAssign, searching, search, assign, returnToSeats })
+  return reactive({
+    seats,
+    phone,
+    candidate,
+    selectedId,
+    unconfirmedAssignment,
+    cannotAssign,
+    searching,
+    search,
+    assign,
+    returnToSeats,
+  })
 }

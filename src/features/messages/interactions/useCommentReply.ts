@@ -17,7 +17,9 @@ export function useCommentReply() {
   let threadIdRequest: Promise<Id> | undefined
   const draft = useCommentDraft(() => `notice ${selectedNotice.value?.pk_type} ${selectedNotice.value?.comment_id}`, {
     onStart: () => commentCall.fetchExistingIds(),
-    onSent: () => { isOpen.value = false },
+    onSent: () => {
+      isOpen.value = false
+    },
   })
 
   /** Despite its name, `replyComment` sends no reply. It finds the comment's thread. */
@@ -31,21 +33,35 @@ export function useCommentReply() {
     threadIdRequest?.catch(async error => toast(await explainFailure(error)))
   }
 
-  const send = useTask(async (content: string) => {
-    const notice = selectedNotice.value!
-    const { product, comment_id, pk_type, reply: repliedUser } = notice
-    if (isAboutCommunityPost(notice)) {
-      const { message } = await draft.send(() => commentCall.run({ post: product?.community_id ?? '', content, reply_id: comment_id || 0 }))
-      toast(message || '回复成功')
-    } else {
-      const isWish = pk_type === 2
-      threadIdRequest = threadIdRequest!.catch(() => fetchThreadId(notice)) // tries again after a failure
-      await draft.send(async () => commentCall.run({ listing: product?.id ?? '', typ: isWish ? 1 : 0, comment_id: await threadIdRequest!, content, reply_uid: repliedUser?.uid }))
-      toast('回复成功')
-    }
-  }, undefined, { isRunningElsewhere: draft.isSending })
+  const send = useTask(
+    async (content: string) => {
+      const notice = selectedNotice.value!
+      const { product, comment_id, pk_type, reply: repliedUser } = notice
+      if (isAboutCommunityPost(notice)) {
+        const { message } = await draft.send(() =>
+          commentCall.run({ post: product?.community_id ?? '', content, reply_id: comment_id || 0 }),
+        )
+        toast(message || '回复成功')
+      } else {
+        const isWish = pk_type === 2
+        threadIdRequest = threadIdRequest!.catch(() => fetchThreadId(notice)) // tries again after a failure
+        await draft.send(async () =>
+          commentCall.run({
+            listing: product?.id ?? '',
+            typ: isWish ? 1 : 0,
+            comment_id: await threadIdRequest!,
+            content,
+            reply_uid: repliedUser?.uid,
+          }),
+        )
+        toast('回复成功')
+      }
+    },
+    undefined,
+    { isRunningElsewhere: draft.isSending },
+  )
 
   /** Name of the user who gets the reply. */
-  const name = computed(() => selectedNotice.value?.reply ? getUserDisplayName(selectedNotice.value.reply) : '')
+  const name = computed(() => (selectedNotice.value?.reply ? getUserDisplayName(selectedNotice.value.reply) : ''))
   return reactive({ isOpen, text: draft.text, name, send, openFor })
 }

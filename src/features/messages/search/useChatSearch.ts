@@ -7,7 +7,10 @@ import { useDebouncedSearch } from '@/screen/useDebouncedSearch'
 import { useLoad } from '@/screen/useLoad'
 import { readSearchResults } from './searchResults'
 
-const history = searchHistory('chat_search_history', { maxCount: 12, suggestions: ['今日报价', '现货', '算力', 'A100', '4090芯片'] })
+const history = searchHistory('chat_search_history', {
+  maxCount: 12,
+  suggestions: ['今日报价', '现货', '算力', 'A100', '4090芯片'],
+})
 
 /** Maximum number of results of each kind: groups, members, messages, contacts. */
 const MAX_RESULTS = 50
@@ -16,24 +19,34 @@ const MAX_RESULTS = 50
 export function useChatSearch() {
   const keyword = ref('')
   const pastSearches = ref(history.read())
-  /** The text that was last searched for while typing. The first confirmation doesn't search for it again, further ones do. */
+  /**
+   * The text that was last searched for while typing. The first confirmation doesn't search for it again, further ones
+   * do.
+   */
   let lastSearched = ''
-  const results = useLoad(async () => {
-    const searchedText = keyword.value.trim()
-    const { data } = await searchChatRecords(searchedText, MAX_RESULTS)
-    const hasMore = Object.values(data).some(list => list.length >= MAX_RESULTS)
-    return { data: { searchedText, rows: readSearchResults(data, searchedText), hasMore } }
-  }, { lazy: true, onFailure: () => {} }) // the page shows the error in place of the results
+  const results = useLoad(
+    async () => {
+      const searchedText = keyword.value.trim()
+      const { data } = await searchChatRecords(searchedText, MAX_RESULTS)
+      const hasMore = Object.values(data).some(list => list.length >= MAX_RESULTS)
+      return { data: { searchedText, rows: readSearchResults(data, searchedText), hasMore } }
+    },
+    { lazy: true, onFailure: () => {} },
+  ) // the page shows the error in place of the results
 
   function search() {
     lastSearched = keyword.value.trim()
-    if (!lastSearched) results.clear() // an emptied field has no results
+    if (!lastSearched)
+      results.clear() // an emptied field has no results
     else void (results.data?.searchedText === lastSearched ? results.reload() : results.reset())
   }
 
   const debouncedSearch = useDebouncedSearch(keyword, search)
-  // Searches again when the user has changed a remark, and when messages were deleted, perhaps while the socket was closed.
-  const refreshResults = () => { if (results.data?.searchedText) search() }
+  // Searches again when the user has changed a remark, and when messages were deleted, perhaps while the socket was
+  // closed.
+  const refreshResults = () => {
+    if (results.data?.searchedText) search()
+  }
   useAppEvent('contactRemarkNameUpdated', refreshResults)
   useAppEvent('socket_open', refreshResults)
   onScopeDispose(onMessagesRemoved(refreshResults))

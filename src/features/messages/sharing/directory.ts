@@ -21,7 +21,9 @@ export interface Addressee {
   chatDetails: ChatDetails
 }
 
-/** Reads a row of the server's directory. Undefined for a row without an id, so that nothing is sent to a wrong chat. */
+/**
+ * Reads a row of the server's directory. Undefined for a row without an id, so that nothing is sent to a wrong chat.
+ */
 export function readAddressee(row: DirectoryRecord, tab: DirectoryTab): Addressee | undefined {
   const isGroup = tab === 'group' || (tab === 'recent' && row.chat_type === 3) // recent chats are of all kinds
   if (isGroup) return readGroup(row)

@@ -15,16 +15,35 @@ export function useDirectory() {
   const tab = ref<DirectoryTab>('recent')
   const keywords = reactive({ recent: '', group: '', contact: '' })
 
-  const createTabList = (name: DirectoryTab) => usePagedList(
-    async (page, limit) => (await getConversationDirectory({ tab: name, keyword: keywords[name].trim(), page, limit })).data,
-    { key: row => readAddressee(row, name)?.key ?? row, lazy: true }, // a row without an id is its own key
+  const createTabList = (name: DirectoryTab) =>
+    usePagedList(
+      async (page, limit) =>
+        (await getConversationDirectory({ tab: name, keyword: keywords[name].trim(), page, limit })).data,
+      { key: row => readAddressee(row, name)?.key ?? row, lazy: true }, // a row without an id is its own key
+    )
+  const lists = Object.fromEntries(tabs.map(name => [name, createTabList(name)])) as Record<
+    DirectoryTab,
+    ReturnType<typeof createTabList>
+  >
+
+  watch(
+    tab,
+    name => {
+      if (!lists[name].loadedPageCount) void lists[name].refresh()
+    },
+    { immediate: true },
   )
-  const lists = Object.fromEntries(tabs.map(name => [name, createTabList(name)])) as Record<DirectoryTab, ReturnType<typeof createTabList>>
 
-  watch(tab, (name) => { if (!lists[name].loadedPageCount) void lists[name].refresh() }, { immediate: true })
-
-  const createTabSearch = (name: DirectoryTab) => useDebouncedSearch(() => keywords[name], () => lists[name].reset(), SEARCH_DELAY)
-  const searches = Object.fromEntries(tabs.map(name => [name, createTabSearch(name)])) as Record<DirectoryTab, ReturnType<typeof createTabSearch>>
+  const createTabSearch = (name: DirectoryTab) =>
+    useDebouncedSearch(
+      () => keywords[name],
+      () => lists[name].reset(),
+      SEARCH_DELAY,
+    )
+  const searches = Object.fromEntries(tabs.map(name => [name, createTabSearch(name)])) as Record<
+    DirectoryTab,
+    ReturnType<typeof createTabSearch>
+  >
 
   return { tab, keywords, lists, search: () => searches[tab.value].searchNow() }
 }

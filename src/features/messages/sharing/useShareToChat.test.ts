@@ -13,7 +13,7 @@ vi.mock('@/platform/network', () => ({ isOnline: async () => true, onNetworkChan
 test.each([
   [1, 'is still there'],
   [0, 'has left the page'],
-])('an item is sent %i times if the user %s when the phone has reconnected', async (count) => {
+])('an item is sent %i times if the user %s when the phone has reconnected', async count => {
   setActivePinia(createPinia())
   setAppPrivacyConsent(true)
   socket.send.mockClear()
@@ -21,7 +21,10 @@ test.each([
   app.provide(pageKey, {} as never)
   const scope = effectScope()
   const { share } = app.runWithContext(() => scope.run(useShareToChat)!)
-  const sharing = share.run({ key: '', chat: { kind: 'private', uuid: 8 } } as never, { type: 1, content: '显卡' } as never)
+  const sharing = share.run(
+    { key: '', chat: { kind: 'private', uuid: 8 } } as never,
+    { type: 1, content: '显卡' } as never,
+  )
   await new Promise(setImmediate) // now it waits for the connection
   if (!count) scope.stop()
   emitAppEvent('socket_open')

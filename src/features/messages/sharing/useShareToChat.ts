@@ -39,7 +39,7 @@ export function useShareToChat() {
   onScopeDispose(deselectChat)
 
   const share = useTask(async (addressee: Addressee, item: SharedItem) => {
-    if (!await askForConsent()) return
+    if (!(await askForConsent())) return
     const isCurrent = guard.start()
     const hideLoading = showLoading('分享中…')
     let outcome: Outcome
@@ -70,8 +70,8 @@ export function useShareToChat() {
 
 /** Waits for the socket if it is reconnecting. */
 async function waitForConnection() {
-  if (chatSocket.isConnected || await chatSocket.connect()) return true
-  return await isOnline() && waitForAppEvent('socket_open', RECONNECT_TIMEOUT)
+  if (chatSocket.isConnected || (await chatSocket.connect())) return true
+  return (await isOnline()) && waitForAppEvent('socket_open', RECONNECT_TIMEOUT)
 }
 
 type Outcome = 'delivered' | 'refused' | 'unknown'
@@ -79,20 +79,26 @@ type Outcome = 'delivered' | 'refused' | 'unknown'
 /** Waits for the message's echo or a refusal. Without either, the outcome is unknown. */
 function listenForReply({ type, content }: SharedItem) {
   let resolveOutcome = (_outcome: Outcome) => {}
-  const outcome = new Promise<Outcome>((resolve) => { resolveOutcome = resolve })
+  const outcome = new Promise<Outcome>(resolve => {
+    resolveOutcome = resolve
+  })
   const timer = setTimeout(() => resolveOutcome('unknown'), REPLY_TIMEOUT)
   const unsubscribes = [
-    onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === type && isAlteredText(String(content), msn ?? '')) resolveOutcome('delivered') }),
+    onAppEvent('chat', ({ msn, msn_type }) => {
+      if (Number(msn_type) === type && isAlteredText(String(content), msn ?? '')) resolveOutcome('delivered')
+    }),
     onAppEvent('err_tip', handleRefusal),
-    onAppEvent('socket_error_message', ({ message, status }) => { if (status !== 200) void handleRefusal(message) }), // 200: a reply without a text, which refuses nothing
+    onAppEvent('socket_error_message', ({ message, status }) => {
+      if (status !== 200) void handleRefusal(message)
+    }), // 200: a reply without a text, which refuses nothing
   ]
   let isStopped = false
   /**
-   * The refusal may be about another frame. `flush` waits until the server has handled all frames, so in that case the message's echo
-   * has arrived by then.
+   * The refusal may be about another frame. `flush` waits until the server has handled all frames, so in that case the
+   * message's echo has arrived by then.
    */
   async function handleRefusal(reason: string) {
-    if (!await chatSocket.flush() || isStopped) return
+    if (!(await chatSocket.flush()) || isStopped) return
     toast(reason) // does nothing for an empty text
     resolveOutcome('refused')
   }

@@ -17,7 +17,13 @@ export interface GrowthTask {
 
 /** Posts are listed only if they earn points. */
 export function getGrowthTasks(pointsByTask: MemberGrade['values'], hasCheckedIn: boolean): GrowthTask[] {
-  const { member_sign_num = 0, member_pay_num = 0, member_reply_num = 0, member_share_num = 0, member_community_num = 0 } = pointsByTask
+  const {
+    member_sign_num = 0,
+    member_pay_num = 0,
+    member_reply_num = 0,
+    member_share_num = 0,
+    member_community_num = 0,
+  } = pointsByTask
   const tasks: GrowthTask[] = [
     { kind: 'sign', name: '签到', points: member_sign_num, text: '每日签到可获得经验值', done: hasCheckedIn },
     { kind: 'shop', name: '购买商品', points: member_pay_num, text: '购买商品可获得对应的成长值' },

@@ -6,11 +6,15 @@ import { userStorage } from '@/session/userStorage'
 export function useLevelUp(key: string, level: () => BrokerageLevel | undefined) {
   const storedLevel = userStorage(key)
   const hasLevelUp = ref(false)
-  watch(level, (newLevel) => {
-    if (!newLevel) return
-    const previousLevel = storedLevel.get<number>()
-    hasLevelUp.value ||= previousLevel !== undefined && newLevel.brokerage_level > previousLevel
-    if (previousLevel !== newLevel.brokerage_level) storedLevel.set(newLevel.brokerage_level)
-  }, { immediate: true })
+  watch(
+    level,
+    newLevel => {
+      if (!newLevel) return
+      const previousLevel = storedLevel.get<number>()
+      hasLevelUp.value ||= previousLevel !== undefined && newLevel.brokerage_level > previousLevel
+      if (previousLevel !== newLevel.brokerage_level) storedLevel.set(newLevel.brokerage_level)
+    },
+    { immediate: true },
+  )
   return hasLevelUp
 }

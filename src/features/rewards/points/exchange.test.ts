@@ -20,17 +20,47 @@ test('converts a choice to a text and back, and reads other texts without an err
   expect(parseChoice('12').unique).toBe('')
 })
 
-/** The user has 500 points (`true_integral`), and the product costs 500. `undelivered`: the shop doesn't deliver to the address. */
+/**
+ * The user has 500 points (`true_integral`), and the product costs 500. `undelivered`: the shop doesn't deliver to the
+ * address.
+ */
 const createPreview = (fields: Partial<PointsOrderPreview> = {}, { undelivered = false } = {}) =>
-  ({ true_integral: 500, order_total_integral: 500, order_pay_price: '0.00', cartInfo: [{ list: [{ undelivered }] }], ...fields }) as PointsOrderPreview
+  ({
+    true_integral: 500,
+    order_total_integral: 500,
+    order_pay_price: '0.00',
+    cartInfo: [{ list: [{ undelivered }] }],
+    ...fields,
+  }) as PointsOrderPreview
 const withCash = { order_pay_price: '99.00' }
 
 test.each([
-  { error: '请选择收货地址', preview: createPreview({ true_integral: 0 }, { undelivered: true }), hasReceiver: false, paymentMethod: '' },
-  { error: '此商品不支持该区域配送', preview: createPreview({ true_integral: 0 }, { undelivered: true }), hasReceiver: true, paymentMethod: '' },
-  { error: '积分不足，无法兑换', preview: createPreview({ true_integral: 499, ...withCash }), hasReceiver: true, paymentMethod: '' },
-  { error: '此设备没有可用的支付方式，请在其他设备上付款', preview: createPreview(withCash), hasReceiver: true, paymentMethod: '' },
+  {
+    error: '请选择收货地址',
+    preview: createPreview({ true_integral: 0 }, { undelivered: true }),
+    hasReceiver: false,
+    paymentMethod: '',
+  },
+  {
+    error: '此商品不支持该区域配送',
+    preview: createPreview({ true_integral: 0 }, { undelivered: true }),
+    hasReceiver: true,
+    paymentMethod: '',
+  },
+  {
+    error: '积分不足，无法兑换',
+    preview: createPreview({ true_integral: 499, ...withCash }),
+    hasReceiver: true,
+    paymentMethod: '',
+  },
+  {
+    error: '此设备没有可用的支付方式，请在其他设备上付款',
+    preview: createPreview(withCash),
+    hasReceiver: true,
+    paymentMethod: '',
+  },
   { error: '', preview: createPreview(withCash), hasReceiver: true, paymentMethod: 'balance' },
   { error: '', preview: createPreview(), hasReceiver: true, paymentMethod: '' },
 ])('finds the reason against an order: $error', ({ error, ...exchange }) =>
-  expect(getExchangeError(exchange)).toBe(error))
+  expect(getExchangeError(exchange)).toBe(error),
+)

@@ -4,7 +4,8 @@ import { NO_PRICE } from '@/domain/money/pay'
 import { NO_PAYMENT_METHOD } from '@/domain/money/paymentMethods'
 
 /** The chosen product, variant and quantity as a text, for the query of the checkout page. */
-export const serializeChoice = ({ product_id, cart_num, unique }: ExchangeChoice) => [product_id, cart_num, unique].join('-')
+export const serializeChoice = ({ product_id, cart_num, unique }: ExchangeChoice) =>
+  [product_id, cart_num, unique].join('-')
 
 export function parseChoice(text = ''): ExchangeChoice {
   const [, product_id, cart_num, unique = ''] = /^(\d+)-(\d+)-(.*)$/.exec(text) ?? []
@@ -36,4 +37,5 @@ export function getStatusText({ paid, status }: Pick<PointsOrder, 'paid' | 'stat
 }
 
 /** The order was sent as a parcel, which can be tracked. */
-export const isParcel = ({ delivery_type }: Pick<PointsOrder, 'delivery_type'>) => delivery_type === 1 || delivery_type === 'express'
+export const isParcel = ({ delivery_type }: Pick<PointsOrder, 'delivery_type'>) =>
+  delivery_type === 1 || delivery_type === 'express'

@@ -1,5 +1,12 @@
 import type { Id } from '@/api/parameters'
-import { createPointsOrder, delPointsOrder, getPointsOrder, getPointsOrders, payPointsOrder, receivePointsOrder } from '@/api/points'
+import {
+  createPointsOrder,
+  delPointsOrder,
+  getPointsOrder,
+  getPointsOrders,
+  payPointsOrder,
+  receivePointsOrder,
+} from '@/api/points'
 import type { ExchangedGoods, PointsOrder } from '@/api/points'
 import { createPayment, orderClosedError } from '@/domain/money/pay'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
@@ -10,14 +17,17 @@ interface Exchange {
   order: Parameters<typeof createPointsOrder>[0]
   /** The products, as `describeGoods` returns them, to recognise the order. */
   goods: string
-  /** Name, phone and address of the recipient. They aren't sent: the server knows them from the previewed order, which `key` identifies. */
+  /**
+   * Name, phone and address of the recipient. They aren't sent: the server knows them from the previewed order, which
+   * `key` identifies.
+   */
   receiver: string
   /** The recipient's name alone, for the question whether to order again. */
   receiverName?: string
 }
 
 /** Name, variant and number of each product, as a text to compare orders by. */
-export const describeGoods = (lines: readonly { info?: ExchangedGoods, count: number }[]) =>
+export const describeGoods = (lines: readonly { info?: ExchangedGoods; count: number }[]) =>
   JSON.stringify(lines.map(({ info, count }) => [info?.product.store_name, info?.productAttr.sku, count]))
 
 const fetchLatest = async () => (await getPointsOrders({ page: 1, limit: 10 })).data.list
@@ -27,8 +37,14 @@ export const exchangeCall = createIdempotentCall('points_order', {
   send: async ({ order }: Exchange) => (await createPointsOrder(order)).data,
   existingIds: async () => (await fetchLatest()).map(({ order_id }) => order_id),
   async find({ order, goods }, isNew) {
-    const newOrder = (await fetchLatest()).find(one => isNew(one.order_id) && one.mark === order.mark
-      && describeGoods(one.orderProduct.map(({ cart_info, product_num }) => ({ info: cart_info, count: product_num }))) === goods)
+    const newOrder = (await fetchLatest()).find(
+      one =>
+        isNew(one.order_id) &&
+        one.mark === order.mark &&
+        describeGoods(
+          one.orderProduct.map(({ cart_info, product_num }) => ({ info: cart_info, count: product_num })),
+        ) === goods,
+    )
     return newOrder && { order_id: newOrder.order_id, paid: newOrder.paid, pay_type: order.pay_type }
   },
   scope: ({ goods }) => goods,
@@ -43,14 +59,19 @@ export const exchangeCall = createIdempotentCall('points_order', {
 /** Pays the money part of an order. */
 export const pointsPayment = createPayment('points_order', {
   start: (id: Id, way) => payPointsOrder(id, way),
-  isPaid: id => getPointsOrder(id).then(({ data }) => data.paid === 1, (error: unknown) => {
-    throw isFinalRefusal(error) ? orderClosedError : error // the server deletes orders that aren't paid in time
-  }),
+  isPaid: id =>
+    getPointsOrder(id).then(
+      ({ data }) => data.paid === 1,
+      (error: unknown) => {
+        throw isFinalRefusal(error) ? orderClosedError : error // the server deletes orders that aren't paid in time
+      },
+    ),
   scope: id => id,
 })
 
 /** Whether the user may have paid without the server knowing it yet. */
-export const isPaymentPending = ({ order_id, paid }: Pick<PointsOrder, 'order_id' | 'paid'>) => !paid && pointsPayment.isPending(order_id)
+export const isPaymentPending = ({ order_id, paid }: Pick<PointsOrder, 'order_id' | 'paid'>) =>
+  !paid && pointsPayment.isPending(order_id)
 
 /** Confirms that the goods have arrived. */
 export const receiptCall = createIdempotentCall('points_receipt', {
@@ -58,7 +79,7 @@ export const receiptCall = createIdempotentCall('points_receipt', {
     await receivePointsOrder(id)
     return true
   },
-  find: async id => (await getPointsOrder(id)).data.status >= 2 ? true : undefined, // 2: received
+  find: async id => ((await getPointsOrder(id)).data.status >= 2 ? true : undefined), // 2: received
   scope: id => id,
   mayArriveTwice: true,
 })

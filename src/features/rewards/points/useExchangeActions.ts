@@ -3,20 +3,41 @@ import { useTask } from '@/screen/useTask'
 import { exchangeDeletion, receiptCall } from './exchangeCall'
 
 /** The actions on an order of the points mall. */
-export function useExchangeActions({ onReceived, onRemoved }: { onReceived?: () => unknown, onRemoved: () => unknown }) {
-  const remove = useTask(async (orderId: number) => {
-    if (!(await showModal({ content: '删除后无法恢复，确定删除该订单？', confirmText: '删除', danger: true })).confirm) return
-    await exchangeDeletion.run(orderId)
-    toast('删除成功', 'success')
-    await onRemoved()
-  }, '删除失败，请重试', { key: orderId => `delete points order ${orderId}` })
+export function useExchangeActions({
+  onReceived,
+  onRemoved,
+}: {
+  onReceived?: () => unknown
+  onRemoved: () => unknown
+}) {
+  const remove = useTask(
+    async (orderId: number) => {
+      if (
+        !(await showModal({ content: '删除后无法恢复，确定删除该订单？', confirmText: '删除', danger: true })).confirm
+      )
+        return
+      await exchangeDeletion.run(orderId)
+      toast('删除成功', 'success')
+      await onRemoved()
+    },
+    '删除失败，请重试',
+    { key: orderId => `delete points order ${orderId}` },
+  )
 
-  const receive = useTask(async (orderId: number) => {
-    if (!(await showModal({ content: '请确认已收到商品并验收无误', confirmText: '确认收货', cancelText: '再想想' })).confirm) return
-    await receiptCall.run(orderId)
-    toast('已确认收货', 'success')
-    await onReceived?.()
-  }, '确认收货失败，请重试', { key: orderId => `receive points order ${orderId}` })
+  const receive = useTask(
+    async (orderId: number) => {
+      if (
+        !(await showModal({ content: '请确认已收到商品并验收无误', confirmText: '确认收货', cancelText: '再想想' }))
+          .confirm
+      )
+        return
+      await receiptCall.run(orderId)
+      toast('已确认收货', 'success')
+      await onReceived?.()
+    },
+    '确认收货失败，请重试',
+    { key: orderId => `receive points order ${orderId}` },
+  )
 
   return { remove, receive }
 }

@@ -17,10 +17,15 @@ export const dayRangeOptions: Option<DayRangeName>[] = [
 export function getDayRange(range: Exclude<DayRangeName, 'custom'>, today: Date): DayRange {
   const getDateBefore = (days: number) => formatDate(new Date(today).setDate(today.getDate() - days))
   switch (range) {
-    case 'today': return { start_date: getDateBefore(0), end_date: getDateBefore(0) }
-    case 'yesterday': return { start_date: getDateBefore(1), end_date: getDateBefore(1) }
-    case 'week': return { start_date: getDateBefore(6), end_date: getDateBefore(0) }
-    case 'month': return { start_date: `${getDateBefore(0).slice(0, 8)}01`, end_date: getDateBefore(0) }
-    default: return {} // `all`: no limits
+    case 'today':
+      return { start_date: getDateBefore(0), end_date: getDateBefore(0) }
+    case 'yesterday':
+      return { start_date: getDateBefore(1), end_date: getDateBefore(1) }
+    case 'week':
+      return { start_date: getDateBefore(6), end_date: getDateBefore(0) }
+    case 'month':
+      return { start_date: `${getDateBefore(0).slice(0, 8)}01`, end_date: getDateBefore(0) }
+    default:
+      return {} // `all`: no limits
   }
 }

@@ -7,7 +7,7 @@ export interface Poster {
   pic: string
   /** Background of the picture. */
   color?: string
-  user: { uid: string | number, nickname: string, avatar: string }
+  user: { uid: string | number; nickname: string; avatar: string }
 }
 
 // In pixels.
@@ -30,7 +30,13 @@ export async function drawPoster({ title, pic, color = '#F2F3F5', user }: Poster
   drawQrCode(buildReferralLink(user.uid), { x: WIDTH - MARGIN - qrSize, y, size: qrSize })
   const avatarSize = 144
   const middle = y + qrSize / 2
-  drawPicture(avatar, { x: MARGIN, y: middle - avatarSize / 2, width: avatarSize, height: avatarSize, radius: avatarSize / 2 })
+  drawPicture(avatar, {
+    x: MARGIN,
+    y: middle - avatarSize / 2,
+    width: avatarSize,
+    height: avatarSize,
+    radius: avatarSize / 2,
+  })
   const x = MARGIN + (avatar ? avatarSize + 32 : 0)
   text(user.nickname, { x, y: middle - 8, size: 56, weight: 600, maxWidth: WIDTH - MARGIN - qrSize - 40 - x })
   text('邀请您扫码选购', { x, y: middle + 60, size: 48, color: '#676C74' })

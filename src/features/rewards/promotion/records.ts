@@ -6,11 +6,15 @@ import { formatSignedAmount } from '../formatSignedAmount'
 const withdrawalTitles = ['银行卡提现', '微信提现', '支付宝提现', '提现到零钱']
 
 /**
- * A withdrawal in a list. Only a negative `status` means that it has failed; the server may leave `status` out. A failed one shows as a
- * gain, because the money came back.
+ * A withdrawal in a list. Only a negative `status` means that it has failed; the server may leave `status` out. A
+ * failed one shows as a gain, because the money came back.
  */
 export function readWithdrawal({ status, extract_type, extract_price, fail_msg }: ExtractRecord) {
-  if (status < 0) return { text: fail_msg ? `提现失败(${fail_msg})` : '提现失败', amount: formatSignedAmount(true /* gain */, extract_price) }
+  if (status < 0)
+    return {
+      text: fail_msg ? `提现失败(${fail_msg})` : '提现失败',
+      amount: formatSignedAmount(true /* gain */, extract_price),
+    }
   return { text: withdrawalTitles[extract_type] ?? '', amount: formatSignedAmount(false /* expense */, extract_price) }
 }
 

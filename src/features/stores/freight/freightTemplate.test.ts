@@ -3,10 +3,14 @@ import { createEmptyTemplate, getTemplateErrors, createRule } from './freightTem
 import type { FreightFields } from './freightTemplate'
 
 const zhejiang = { id: 330000, name: '浙江省' }
-const validTemplate: FreightFields = { ...createEmptyTemplate(), name: '快递', region: [{ ...createRule(), first_price: '8', more_price: '2.5' }] }
+const validTemplate: FreightFields = {
+  ...createEmptyTemplate(),
+  name: '快递',
+  region: [{ ...createRule(), first_price: '8', more_price: '2.5' }],
+}
 
-// `type` 1 charges once per order, without a price for further pieces. `appoint` 1 delivers for free to the provinces in `free`.
-// `undelivery` 1 doesn't deliver to `undelivery_areas`, 2 delivers only to provinces with a rule.
+// `type` 1 charges once per order, without a price for further pieces. `appoint` 1 delivers for free to the provinces
+// in `free`. `undelivery` 1 doesn't deliver to `undelivery_areas`, 2 delivers only to provinces with a rule.
 test.each([
   [{}, undefined],
   [createEmptyTemplate(), '请填写模板名称'],
@@ -17,4 +21,6 @@ test.each([
   [{ appoint: 1 as const }, '请选择包邮区域'],
   [{ undelivery: 1 as const }, '请选择不配送区域'],
   [{ undelivery: 2 as const }, '请先添加配送区域'],
-])('checks a template with %o: %s', (fields, error) => expect(Object.values(getTemplateErrors({ ...validTemplate, ...fields })).find(Boolean)).toBe(error))
+])('checks a template with %o: %s', (fields, error) =>
+  expect(Object.values(getTemplateErrors({ ...validTemplate, ...fields })).find(Boolean)).toBe(error),
+)

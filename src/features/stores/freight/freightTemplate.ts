@@ -2,28 +2,63 @@ import type { Area, FreightRule, FreightTemplate } from '@/api/goodsAdmin'
 import { isMoney } from '@/domain/verification/validators'
 
 /** By piece, or once per order. */
-export const billingOptions = [{ value: 0, label: '按件数' }, { value: 1, label: '按订单' }] as const
+export const billingOptions = [
+  { value: 0, label: '按件数' },
+  { value: 1, label: '按订单' },
+] as const
 
 /** 0: delivers everywhere. 1: not to the provinces in `undelivery_areas`. 2: only to provinces that have a rule. */
-export const undeliveryOptions = [{ value: 0, label: '关闭' }, { value: 1, label: '自定义' }, { value: 2, label: '开启' }] as const
+export const undeliveryOptions = [
+  { value: 0, label: '关闭' },
+  { value: 1, label: '自定义' },
+  { value: 2, label: '开启' },
+] as const
 
 /**
- * Rule for some provinces, or for all others if `areas` is empty. The first `first` pieces cost `first_price`, and every
- * `more` further ones `more_price`. The numbers are texts, as typed.
+ * Rule for some provinces, or for all others if `areas` is empty. The first `first` pieces cost `first_price`, and
+ * every `more` further ones `more_price`. The numbers are texts, as typed.
  */
 export type RuleFields = Omit<FreightRule, 'first' | 'more'> & Record<'first' | 'more', string>
 export type FreightFields = Omit<FreightTemplate, 'temp_id' | 'create_time' | 'region'> & { region: RuleFields[] }
 
-export const createRule = (areas: Area[] = []): RuleFields => ({ areas, first: '1', first_price: '', more: '1', more_price: '' })
+export const createRule = (areas: Area[] = []): RuleFields => ({
+  areas,
+  first: '1',
+  first_price: '',
+  more: '1',
+  more_price: '',
+})
 
-export const createEmptyTemplate = (): FreightFields =>
-  ({ name: '', info: '', type: 0, region: [createRule()], appoint: 0, free: [], undelivery: 0, undelivery_areas: [] })
+export const createEmptyTemplate = (): FreightFields => ({
+  name: '',
+  info: '',
+  type: 0,
+  region: [createRule()],
+  appoint: 0,
+  free: [],
+  undelivery: 0,
+  undelivery_areas: [],
+})
 
-export const toTemplateFields = ({ temp_id: _id, create_time: _time, region, ...template }: FreightTemplate): FreightFields =>
-  ({ ...template, region: region.map(rule => ({ ...rule, first: String(rule.first), more: String(rule.more) })) })
+export const toTemplateFields = ({
+  temp_id: _id,
+  create_time: _time,
+  region,
+  ...template
+}: FreightTemplate): FreightFields => ({
+  ...template,
+  region: region.map(rule => ({ ...rule, first: String(rule.first), more: String(rule.more) })),
+})
 
-export const toTemplate = ({ name, region, ...template }: FreightFields): Omit<FreightTemplate, 'temp_id' | 'create_time'> =>
-  ({ ...template, name: name.trim(), region: region.map(rule => ({ ...rule, first: Number(rule.first), more: Number(rule.more) })) })
+export const toTemplate = ({
+  name,
+  region,
+  ...template
+}: FreightFields): Omit<FreightTemplate, 'temp_id' | 'create_time'> => ({
+  ...template,
+  name: name.trim(),
+  region: region.map(rule => ({ ...rule, first: Number(rule.first), more: Number(rule.more) })),
+})
 
 export const joinAreaNames = (areas: readonly Area[]) => areas.map(({ name }) => name).join(',')
 
@@ -33,16 +68,25 @@ export function findRuleError(rules: readonly RuleFields[], type: FreightTemplat
   for (const [index, { areas, ...rule }] of rules.entries()) {
     const areaLabel = areas.length ? `“${areas[0]!.name}”${areas.length > 1 ? '等地区' : ''}` : '默认地区'
     const isPerOrder = Boolean(type)
-    const numberFields = isPerOrder ? ['first_price'] as const : ['first', 'first_price', 'more', 'more_price'] as const
+    const numberFields = isPerOrder
+      ? (['first_price'] as const)
+      : (['first', 'first_price', 'more', 'more_price'] as const)
     for (const field of numberFields) {
       const typed = rule[field].trim()
       const isValid = field.endsWith('price') ? isMoney(typed) : /^0*[1-9]\d*$/.test(typed)
-      if (!isValid) return { index, field, text: typed ? `${areaLabel}的${fieldLabels[field]}不正确` : `请填写${areaLabel}的${fieldLabels[field]}` }
+      if (!isValid)
+        return {
+          index,
+          field,
+          text: typed ? `${areaLabel}的${fieldLabels[field]}不正确` : `请填写${areaLabel}的${fieldLabels[field]}`,
+        }
     }
   }
 }
 
-/** Error texts of a template by field; empty when valid. With `appoint`, delivery to the provinces in `free` is free. */
+/**
+ * Error texts of a template by field; empty when valid. With `appoint`, delivery to the provinces in `free` is free.
+ */
 export function getTemplateErrors({ name, type, region, undelivery, undelivery_areas, appoint, free }: FreightFields) {
   const deliversNowhere = undelivery === 2 && region.every(({ areas }) => !areas.length)
   return {

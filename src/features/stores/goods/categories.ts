@@ -7,11 +7,16 @@ let categoryTree: Promise<GoodsCategory[]> | undefined
 
 function loadCategoryTree() {
   categoryTree ??= getCategoryList().then(({ data }) => data.list)
-  categoryTree.catch(() => { categoryTree = undefined })
+  categoryTree.catch(() => {
+    categoryTree = undefined
+  })
   return categoryTree
 }
 
-const toOption = ({ store_category_id, cate_name }: GoodsCategory): Option => ({ value: store_category_id, label: cate_name })
+const toOption = ({ store_category_id, cate_name }: GoodsCategory): Option => ({
+  value: store_category_id,
+  label: cate_name,
+})
 
 /** The category with this id, after its parents. Empty if there is none. */
 function findPath(categories: readonly GoodsCategory[], id: unknown): GoodsCategory[] {
@@ -23,10 +28,12 @@ function findPath(categories: readonly GoodsCategory[], id: unknown): GoodsCateg
   return []
 }
 
-/** Loads the top categories, or those within `parent`, for `CascaderSheet`, which also shows categories level by level. */
+/**
+ * Loads the top categories, or those within `parent`, for `CascaderSheet`, which also shows categories level by level.
+ */
 export async function loadCategories(parent?: Option): Promise<readonly Option[]> {
   const tree = await loadCategoryTree()
-  const categories = parent ? findPath(tree, parent.value).at(-1)?.children ?? [] : tree
+  const categories = parent ? (findPath(tree, parent.value).at(-1)?.children ?? []) : tree
   return categories.map(toOption)
 }
 

@@ -3,7 +3,9 @@ import type { MerchantGoodsRow } from '@/api/goodsAdmin'
 /** Declares the changes of a merchant's products that pages announce to each other. */
 
 declare module '@/screen/changes' {
-  interface ChangingRecords { own_goods: MerchantGoodsRow }
+  interface ChangingRecords {
+    own_goods: MerchantGoodsRow
+  }
 }
 
 declare module '@/platform/events' {

@@ -6,7 +6,8 @@ const options = { baseUrl: 'https://orvane.test' }
 const read = (html: string) => readDescription(html, options).map(({ key: _, ...part }) => part)
 
 test('splits a description into parts, and writes the same HTML again', () => {
-  const html = '<p>满载测试 4 小时</p><p>附 &lt;报告&gt;</p><p><img src="/art/a.png" alt=""></p><table><tbody><tr><td>功耗</td></tr></tbody></table><p>质保<b>三年</b></p>'
+  const html =
+    '<p>满载测试 4 小时</p><p>附 &lt;报告&gt;</p><p><img src="/art/a.png" alt=""></p><table><tbody><tr><td>功耗</td></tr></tbody></table><p>质保<b>三年</b></p>'
   // `other` is HTML that the editor can't edit, such as a table or bold text.
   expect(read(html)).toEqual([
     { kind: 'text', text: '满载测试 4 小时\n附 <报告>' },
@@ -18,7 +19,9 @@ test('splits a description into parts, and writes the same HTML again', () => {
 })
 
 test('typed HTML stays text, and blank lines and HTML comments are dropped', () => {
-  expect(writeDescription([{ key: 1, kind: 'text', text: ' <img src=x onerror=alert(1)>\n\n二行 ' }])).toBe('<p>&lt;img src=x onerror=alert(1)&gt;</p><p>二行</p>')
+  expect(writeDescription([{ key: 1, kind: 'text', text: ' <img src=x onerror=alert(1)>\n\n二行 ' }])).toBe(
+    '<p>&lt;img src=x onerror=alert(1)&gt;</p><p>二行</p>',
+  )
   expect(read('<p>  </p><!--EndFragment-->')).toEqual([])
 })
 

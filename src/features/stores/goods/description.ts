@@ -7,10 +7,7 @@ import { isUploadPlaceholder } from './uploadPlaceholder'
  * website. It stays unchanged.
  */
 export type Part = { key: number } & PartContent
-type PartContent =
-  | { kind: 'text', text: string }
-  | { kind: 'picture', src: string }
-  | { kind: 'other', html: string }
+type PartContent = { kind: 'text'; text: string } | { kind: 'picture'; src: string } | { kind: 'other'; html: string }
 
 const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
 const escapeHtml = (text: string) => text.replace(/[&<>"]/g, sign => entities[sign]!)
@@ -49,7 +46,8 @@ function readElement(element: Element, baseUrl: string): PartContent | undefined
 }
 
 /** Undefined for a blank text. */
-const toText = (text: string): PartContent | undefined => text.trim() ? { kind: 'text', text: text.trim() } : undefined
+const toText = (text: string): PartContent | undefined =>
+  text.trim() ? { kind: 'text', text: text.trim() } : undefined
 
 /**
  * Splits the HTML of a description into parts. Neighbouring texts become one part. `baseUrl` is only for checking URLs
@@ -71,8 +69,15 @@ export function readDescription(html: string, { baseUrl }: { baseUrl: string }):
 }
 
 /** The HTML of a description. */
-export const writeDescription = (parts: readonly Part[]) => parts.map((part) => {
-  if (part.kind === 'other') return part.html
-  if (part.kind === 'picture') return `<p><img src="${escapeHtml(part.src)}" alt=""></p>`
-  return part.text.split('\n').filter(line => line.trim()).map(line => `<p>${escapeHtml(line.trim())}</p>`).join('')
-}).join('')
+export const writeDescription = (parts: readonly Part[]) =>
+  parts
+    .map(part => {
+      if (part.kind === 'other') return part.html
+      if (part.kind === 'picture') return `<p><img src="${escapeHtml(part.src)}" alt=""></p>`
+      return part.text
+        .split('\n')
+        .filter(line => line.trim())
+        .map(line => `<p>${escapeHtml(line.trim())}</p>`)
+        .join('')
+    })
+    .join('')

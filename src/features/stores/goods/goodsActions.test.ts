@@ -8,7 +8,11 @@ const underReview = { ...shown, status: 0 } as const
 test.each([
   ['published, in the list of all products', getActionNamesInFullList(shown), ['hide', 'edit', 'preview', 'recommend']],
   ['hidden, in the list of all products', getActionNamesInFullList(hidden), ['show', 'edit', 'preview', 'recycle']],
-  ['under review, in the list of all products', getActionNamesInFullList(underReview), ['edit', 'preview', 'recommend']],
+  [
+    'under review, in the list of all products',
+    getActionNamesInFullList(underReview),
+    ['edit', 'preview', 'recommend'],
+  ],
   ['published, in the list of products on sale', getActionNamesInList(shown, 1), ['hide', 'edit']],
   ['hidden, in the list of sold-out products', getActionNamesInList(hidden, 3), ['show', 'edit']],
   ['under review, in the list of products on sale', getActionNamesInList(underReview, 1), ['edit']],

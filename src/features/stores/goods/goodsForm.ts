@@ -15,8 +15,8 @@ export interface SkuFields {
 }
 
 /**
- * Attributes and their values: `value ["容量","32G"]`. Each value is a field of its own as well, so that added and removed
- * values can be merged. The field of the attribute itself has an empty value: `value ["容量",""]`.
+ * Attributes and their values: `value ["容量","32G"]`. Each value is a field of its own as well, so that added and
+ * removed values can be merged. The field of the attribute itself has an empty value: `value ["容量",""]`.
  */
 interface AttributeFields {
   [name: `value ${string}`]: boolean
@@ -74,16 +74,25 @@ export function getSkuFieldNames(values: readonly string[]) {
 }
 
 /** All combinations of the values. Without attributes, there is a single empty one. */
-export const combineValues = (attributes: readonly Attribute[]) => attributes
-  .filter(({ values }) => values.length)
-  .reduce<string[][]>((combinations, { values }) => combinations.flatMap(combination => values.map(value => [...combination, value])), [[]])
+export const combineValues = (attributes: readonly Attribute[]) =>
+  attributes
+    .filter(({ values }) => values.length)
+    .reduce<string[][]>(
+      (combinations, { values }) => combinations.flatMap(combination => values.map(value => [...combination, value])),
+      [[]],
+    )
 
 const VALUE_PREFIX = 'value '
 
-/** The fields for these attributes. Removed values become `false` instead of missing, so that merging with the server's current data removes them there. */
+/**
+ * The fields for these attributes. Removed values become `false` instead of missing, so that merging with the server's
+ * current data removes them there.
+ */
 export function toAttributeFields(previousFields: AttributeFields, attributes: readonly Attribute[]): AttributeFields {
   const previousNames = Object.keys(previousFields).filter(field => field.startsWith(VALUE_PREFIX))
-  const newNames = attributes.flatMap(({ name, values }) => ['', ...values].map(value => VALUE_PREFIX + JSON.stringify([name, value])))
+  const newNames = attributes.flatMap(({ name, values }) =>
+    ['', ...values].map(value => VALUE_PREFIX + JSON.stringify([name, value])),
+  )
   return Object.fromEntries([...previousNames.map(field => [field, false]), ...newNames.map(field => [field, true])])
 }
 
@@ -92,34 +101,46 @@ export function getAttributes(fields: AttributeFields): Attribute[] {
     .filter(([field, isSet]) => field.startsWith(VALUE_PREFIX) && isSet === true)
     .map(([field]) => JSON.parse(field.slice(VALUE_PREFIX.length)) as [name: string, value: string])
   const names = attributeValues.filter(([, value]) => !value).map(([name]) => name)
-  const getValues = (name: string) => attributeValues.filter(([attribute, value]) => attribute === name && value).map(([, value]) => value)
+  const getValues = (name: string) =>
+    attributeValues.filter(([attribute, value]) => attribute === name && value).map(([, value]) => value)
   return names.map(name => ({ name, values: getValues(name) }))
 }
 
-export const getCombinations = (fields: GoodsFields) => fields.several ? combineValues(getAttributes(fields)) : [[]]
+export const getCombinations = (fields: GoodsFields) => (fields.several ? combineValues(getAttributes(fields)) : [[]])
 
 /**
  * Prices and stock as form values. Pieces that were sold since `previousFields` were read are added back to the stock,
  * because the server subtracts them when it is saved.
  */
-export const toSkuFields = (skus: readonly MerchantSku[], previousFields: SkuFields = {}): SkuFields => Object.assign({}, ...skus.map(({ values, price, stock, sales }) => {
-  const field = getSkuFieldNames(values)
-  const sold = previousFields[field.sold] ?? sales
-  return { [field.price]: price && formatYuan(toCents(price)), [field.stock]: String(stock + sales - sold), [field.sold]: sold }
-}))
+export const toSkuFields = (skus: readonly MerchantSku[], previousFields: SkuFields = {}): SkuFields =>
+  Object.assign(
+    {},
+    ...skus.map(({ values, price, stock, sales }) => {
+      const field = getSkuFieldNames(values)
+      const sold = previousFields[field.sold] ?? sales
+      return {
+        [field.price]: price && formatYuan(toCents(price)),
+        [field.stock]: String(stock + sales - sold),
+        [field.sold]: sold,
+      }
+    }),
+  )
 
 /**
  * Variants with only their changed fields, because the server's other fields may be newer. A new stock is sent with the
  * number of sold pieces that it already takes into account (`sales`).
  */
-export const getChangedSkus = (combinations: readonly string[][], fields: SkuFields, savedFields: SkuFields = {}) => combinations.map((values) => {
-  const { price, stock, sold } = getSkuFieldNames(values)
-  return {
-    values,
-    ...fields[price] !== savedFields[price] && { price: fields[price] },
-    ...fields[stock] !== savedFields[stock] && { stock: Number(fields[stock]), sales: fields[sold] ?? 0 },
-  }
-}).filter(({ price, stock }) => price !== undefined || stock !== undefined)
+export const getChangedSkus = (combinations: readonly string[][], fields: SkuFields, savedFields: SkuFields = {}) =>
+  combinations
+    .map(values => {
+      const { price, stock, sold } = getSkuFieldNames(values)
+      return {
+        values,
+        ...(fields[price] !== savedFields[price] && { price: fields[price] }),
+        ...(fields[stock] !== savedFields[stock] && { stock: Number(fields[stock]), sales: fields[sold] ?? 0 }),
+      }
+    })
+    .filter(({ price, stock }) => price !== undefined || stock !== undefined)
 
 const isPrice = (typed: string) => isMoney(typed) && toCents(typed) > 0
 const isStockCount = (typed: string) => /^\d{1,6}$/.test(typed)
@@ -154,14 +175,23 @@ export function getFieldLabel(field: keyof GoodsFields) {
 }
 
 /** Error texts for the price and stock of each variant. */
-export const getSkuErrors = (combinations: readonly string[][], fields: SkuFields): { [Name in keyof SkuFields]?: string } => Object.fromEntries(combinations.flatMap((values) => {
-  const { price, stock } = getSkuFieldNames(values)
-  function errorOf(field: typeof price | typeof stock, isValid: typeof isPrice) {
-    if (!fields[field]) return `请填写${getFieldLabel(field)}`
-    return isValid(fields[field]) ? '' : `${getFieldLabel(field)}不正确`
-  }
-  return [[price, errorOf(price, isPrice)], [stock, errorOf(stock, isStockCount)]]
-}))
+export const getSkuErrors = (
+  combinations: readonly string[][],
+  fields: SkuFields,
+): { [Name in keyof SkuFields]?: string } =>
+  Object.fromEntries(
+    combinations.flatMap(values => {
+      const { price, stock } = getSkuFieldNames(values)
+      function errorOf(field: typeof price | typeof stock, isValid: typeof isPrice) {
+        if (!fields[field]) return `请填写${getFieldLabel(field)}`
+        return isValid(fields[field]) ? '' : `${getFieldLabel(field)}不正确`
+      }
+      return [
+        [price, errorOf(price, isPrice)],
+        [stock, errorOf(stock, isStockCount)],
+      ]
+    }),
+  )
 
 const MAX_COMBINATIONS = 100
 
@@ -183,7 +213,7 @@ export const getGoodsErrors = (fields: GoodsFields) => ({
   sort: isCountOrEmpty(fields.sort) ? '' : '请填写正确的商品排序',
 })
 
-export const toFlag = (value: boolean): 0 | 1 => value ? 1 : 0
+export const toFlag = (value: boolean): 0 | 1 => (value ? 1 : 0)
 
 /** The record without its variants. */
 const toRecord = (fields: GoodsFields): Omit<GoodsRecord, 'skus'> => ({
@@ -204,7 +234,11 @@ const toRecord = (fields: GoodsFields): Omit<GoodsRecord, 'skus'> => ({
 })
 
 /** Form values of a product. `previousFields` are those of the previous load, if the form loads it again. */
-export const toGoodsFields = (record: GoodsRecord, category: Option[], previousFields: SkuFields & AttributeFields = {}): GoodsFields => ({
+export const toGoodsFields = (
+  record: GoodsRecord,
+  category: Option[],
+  previousFields: SkuFields & AttributeFields = {},
+): GoodsFields => ({
   pictures: record.slider_image,
   name: record.store_name,
   category,
@@ -226,5 +260,8 @@ export const toGoodsFields = (record: GoodsRecord, category: Option[], previousF
 /** All fields of a new product, or only the changed ones. */
 export function getGoodsChange(fields: GoodsFields, savedFields?: GoodsFields): GoodsChange {
   const skus = getChangedSkus(getCombinations(fields), fields, savedFields)
-  return { ...getChangedFields(toRecord(fields), savedFields ? toRecord(savedFields) : {}), ...skus.length > 0 && { skus } }
+  return {
+    ...getChangedFields(toRecord(fields), savedFields ? toRecord(savedFields) : {}),
+    ...(skus.length > 0 && { skus }),
+  }
 }

@@ -11,7 +11,9 @@ export const newGoodsCall = createShopRecordCall<GoodsChange, 'store_name', 'pro
   idField: 'product_id',
   resultPage: '商品管理',
   create: createGoods,
-  fetchRecords: async (merId, keyword) => ({ data: (await getMerchantGoods(merId, { keyword, page: 1, limit: 100 })).data.list }),
+  fetchRecords: async (merId, keyword) => ({
+    data: (await getMerchantGoods(merId, { keyword, page: 1, limit: 100 })).data.list,
+  }),
 })
 
 /** Creates a product, or changes the one with this id. */

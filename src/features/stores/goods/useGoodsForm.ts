@@ -13,16 +13,18 @@ import { findUploadPlaceholders, getPendingFileName } from './uploadPlaceholder'
 
 const FIRST_PAGE = '/pages/product/addGoods/index'
 
-/** Maximum wait in milliseconds before the next page opens. The page that saves the form loads the product again anyway. */
+/**
+ * Maximum wait in milliseconds before the next page opens. The page that saves the form loads the product again anyway.
+ */
 const RELOAD_TIMEOUT = 2000
 
 /** The product that a page has loaded, for the next page. */
-let lastLoaded: { id?: string, savedFields?: GoodsFields } = {}
+let lastLoaded: { id?: string; savedFields?: GoodsFields } = {}
 
 /**
- * The product form has three pages, which edit the same draft: the main fields, further options, and the description. Only
- * the first one passes `openNext`, which runs instead of sending. The other pages need the first one below them on the
- * page stack. If a link opens them directly, they redirect to it.
+ * The product form has three pages, which edit the same draft: the main fields, further options, and the description.
+ * Only the first one passes `openNext`, which runs instead of sending. The other pages need the first one below them on
+ * the page stack. If a link opens them directly, they redirect to it.
  */
 export function useGoodsForm(openNext?: () => unknown) {
   const { query } = usePage<typeof FIRST_PAGE>()
@@ -32,8 +34,8 @@ export function useGoodsForm(openNext?: () => unknown) {
   let savedFields: GoodsFields | undefined
   async function loadRecord() {
     const { data } = await getGoodsRecord(mer_id, id!)
-    // Pieces that were sold since the first load are added to the stock again, because the server subtracts them when the form is saved.
-    // The previous `savedFields` contain how many had been sold by then.
+    // Pieces that were sold since the first load are added to the stock again, because the server subtracts them when
+    // the form is saved. The previous `savedFields` contain how many had been sold by then.
     savedFields = toGoodsFields(data, await findCategoryPath(data.cate_id), savedFields)
     lastLoaded = { id, savedFields }
     return { fields: savedFields }
@@ -72,7 +74,7 @@ export function useGoodsForm(openNext?: () => unknown) {
   // Keeps pending uploads on the phone while the form contains them.
   const getPendingFileNames = () => findUploadPlaceholders(form.fields).map(getPendingFileName)
   watch(
-    () => form.loadState.data ? getPendingFileNames().join() : undefined,
+    () => (form.loadState.data ? getPendingFileNames().join() : undefined),
     () => savePendingUploads(`goods ${mer_id} ${id ?? ''}`, getPendingFileNames()),
   )
   return form

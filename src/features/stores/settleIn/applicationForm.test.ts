@@ -2,8 +2,19 @@ import { expect, test } from 'vitest'
 import { createEmptyFields, getApplicationErrors, isReady } from './applicationForm'
 import type { ApplicationFields } from './applicationForm'
 
-const validFields: ApplicationFields = { ...createEmptyFields(), mer_name: '以川智算', name: '何以川', card_id: '330106199208150037', phone: '13805712086', code: '482613', merchant_category_id: 1, mer_type_id: 2, agreed: true }
-const firstError = (fields: Partial<ApplicationFields>) => Object.values(getApplicationErrors({ ...validFields, ...fields })).find(Boolean)
+const validFields: ApplicationFields = {
+  ...createEmptyFields(),
+  mer_name: '以川智算',
+  name: '何以川',
+  card_id: '330106199208150037',
+  phone: '13805712086',
+  code: '482613',
+  merchant_category_id: 1,
+  mer_type_id: 2,
+  agreed: true,
+}
+const firstError = (fields: Partial<ApplicationFields>) =>
+  Object.values(getApplicationErrors({ ...validFields, ...fields })).find(Boolean)
 
 test.each([
   [{}, undefined],

@@ -14,14 +14,32 @@ export interface ApplicationFields {
   agreed: boolean
 }
 
-export const createEmptyFields = (): ApplicationFields =>
-  ({ mer_name: '', name: '', card_id: '', phone: '', code: '', merchant_category_id: undefined, mer_type_id: undefined, images: [], agreed: false })
+export const createEmptyFields = (): ApplicationFields => ({
+  mer_name: '',
+  name: '',
+  card_id: '',
+  phone: '',
+  code: '',
+  merchant_category_id: undefined,
+  mer_type_id: undefined,
+  images: [],
+  agreed: false,
+})
 
 const getApplicationPhoneError = (phone: string) => getPhoneError(phone, '请输入手机号')
 const AGREEMENT_ERROR = '请勾选并同意入驻协议'
 
 /** Error texts in the order in which they are shown. */
-export const getApplicationErrors = ({ mer_name, name, card_id, phone, code, merchant_category_id, mer_type_id, agreed }: ApplicationFields) => ({
+export const getApplicationErrors = ({
+  mer_name,
+  name,
+  card_id,
+  phone,
+  code,
+  merchant_category_id,
+  mer_type_id,
+  agreed,
+}: ApplicationFields) => ({
   mer_name: mer_name.trim() ? '' : '请输入企业名称',
   name: name.trim() ? '' : '请输入姓名',
   card_id: card_id.trim() ? '' : '请输入身份证号码',
@@ -33,10 +51,21 @@ export const getApplicationErrors = ({ mer_name, name, card_id, phone, code, mer
 })
 
 /** Errors that prevent an SMS code from being sent. */
-export const getSmsCodeErrors = ({ phone, agreed }: ApplicationFields) => ({ phone: getApplicationPhoneError(phone), agreed: agreed ? '' : AGREEMENT_ERROR })
+export const getSmsCodeErrors = ({ phone, agreed }: ApplicationFields) => ({
+  phone: getApplicationPhoneError(phone),
+  agreed: agreed ? '' : AGREEMENT_ERROR,
+})
 
 /** Whether the button looks enabled. It can be tapped in any case, and then shows what is missing. */
 export const isReady = (fields: ApplicationFields) => Object.values(getApplicationErrors(fields)).every(error => !error)
 
-export const toApplication = ({ agreed: _, merchant_category_id, mer_type_id, ...fields }: ApplicationFields): ApplicationForm =>
-  ({ ...fields, merchant_category_id: merchant_category_id!, mer_type_id: mer_type_id! })
+export const toApplication = ({
+  agreed: _,
+  merchant_category_id,
+  mer_type_id,
+  ...fields
+}: ApplicationFields): ApplicationForm => ({
+  ...fields,
+  merchant_category_id: merchant_category_id!,
+  mer_type_id: mer_type_id!,
+})

@@ -10,6 +10,10 @@ export async function drawStoreCode({ mer_id, mer_name }: StoreDetail) {
   const { box, drawQrCode, toFile } = await startDrawing(SIZE, SIZE)
   box({ x: 0, y: 0, width: SIZE, height: SIZE }, '#fff')
   // `sps` stands for any record that isn't a listing.
-  drawQrCode(buildLandingLink({ type: 'sps', id: mer_id }, '/pages/store/home/index'), { x: MARGIN, y: MARGIN, size: SIZE - 2 * MARGIN })
+  drawQrCode(buildLandingLink({ type: 'sps', id: mer_id }, '/pages/store/home/index'), {
+    x: MARGIN,
+    y: MARGIN,
+    size: SIZE - 2 * MARGIN,
+  })
   return toFile({ name: `${mer_name}.png` })
 }

@@ -17,4 +17,4 @@ export function getNextSort({ direction }: ShopSort, kind: SortKind): ShopSort {
 }
 
 export const toOrderParameter = ({ kind, direction }: ShopSort): GoodsSortOrder =>
-  ({ recommended: '', new: 'create_time', price: direction === 'up' ? 'price_asc' : 'price_desc' } as const)[kind]
+  (({ recommended: '', new: 'create_time', price: direction === 'up' ? 'price_asc' : 'price_desc' }) as const)[kind]

@@ -5,12 +5,17 @@ import { formatStoreCount, getProductCount, formatScore, getStoreType } from './
 const shop = (fields: Partial<StoreDetail>) => fields as StoreDetail
 
 // Only whole 万 have no decimal.
-test.each([[0, '0'], [9999, '9999'], [10000, '1万'], [15000, '1.5万'], [19999, '2.0万'], [20000, '2万'], [undefined, '0']])(
-  'formats a count of %s as %s',
-  (count, text) => expect(formatStoreCount(count)).toBe(text),
-)
+test.each([
+  [0, '0'],
+  [9999, '9999'],
+  [10000, '1万'],
+  [15000, '1.5万'],
+  [19999, '2.0万'],
+  [20000, '2万'],
+  [undefined, '0'],
+])('formats a count of %s as %s', (count, text) => expect(formatStoreCount(count)).toBe(text))
 
-test('reads a shop\'s product count, score and type, even if fields are missing', () => {
+test("reads a shop's product count, score and type, even if fields are missing", () => {
   // The second argument is the number of products in the loaded list. Until that has loaded, `sales` takes its place.
   expect(getProductCount(shop({ product_count: 0, pro_count: 12 }), 30)).toBe(12)
   expect(getProductCount(shop({ sales: 8 }), 0)).toBe(0)

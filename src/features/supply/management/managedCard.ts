@@ -47,7 +47,7 @@ export interface ManagedCard {
   groups: ManagedGroup[]
   lifecycle: Lifecycle
   /** Lowest and highest quote. */
-  prices: { min?: string, max?: string }
+  prices: { min?: string; max?: string }
   /** Users who have contacted the owner, in all groups. */
   contactCount: number
   /** Users who have contacted the owner about a message that is still effective. */
@@ -55,9 +55,25 @@ export interface ManagedCard {
 }
 
 /** Unknown values count as closed, because such messages can't be changed. */
-const lifecycleByStatus: Partial<Record<string, Lifecycle>> = { active: 'effective', edited: 'effective', expired: 'expired' }
+const lifecycleByStatus: Partial<Record<string, Lifecycle>> = {
+  active: 'effective',
+  edited: 'effective',
+  expired: 'expired',
+}
 
-function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at, quote_count, contact_user_count, card_payload }: ManagedEntryRecord, card_type: SupplyCardType): ManagedEntry {
+function readEntry(
+  {
+    entry_id,
+    entry_revision,
+    entry_status,
+    edited_at,
+    sent_at,
+    quote_count,
+    contact_user_count,
+    card_payload,
+  }: ManagedEntryRecord,
+  card_type: SupplyCardType,
+): ManagedEntry {
   const lifecycle = lifecycleByStatus[entry_status] ?? 'closed'
   return {
     id: Number(entry_id),
@@ -73,7 +89,8 @@ function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at,
 
 export function readManagedCard(record: ManagedCardRecord): ManagedCard {
   const { card_id, card_type, card_payload, quote_price_range = {} } = record
-  const content = { ...readCard({ ...card_payload, card_type, card_id }), isOwnMessage: true } // the list only contains the user's own cards
+  // The list only contains the user's own cards.
+  const content = { ...readCard({ ...card_payload, card_type, card_id }), isOwnMessage: true }
   const facts = getFacts(content)
   const groups = record.groups.map(group => ({
     id: Number(group.group_id),
@@ -88,7 +105,10 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
     content,
     title: facts.model || content.title || facts.category || kinds[content.kind].title,
     groups,
-    lifecycle: getLifecycle(record.display_status, groups.flatMap(({ entries }) => entries)),
+    lifecycle: getLifecycle(
+      record.display_status,
+      groups.flatMap(({ entries }) => entries),
+    ),
     prices: quote_price_range,
     contactCount: record.contact_user_count,
     effectiveContactCount: record.effective_contact_user_count,
@@ -103,9 +123,9 @@ function getLifecycle(status: string, entries: readonly ManagedEntry[]): Lifecyc
 }
 
 /**
- * The main message of a card: its content and end date are shown as those of the card. Messages can differ when only some
- * of them were changed. The server's list names the main one; otherwise it is the latest. `ids` limits the search to
- * these messages.
+ * The main message of a card: its content and end date are shown as those of the card. Messages can differ when only
+ * some of them were changed. The server's list names the main one; otherwise it is the latest. `ids` limits the search
+ * to these messages.
  */
 export function findMainEntry(managedCard: ManagedCard, ids?: readonly number[]) {
   const effectiveEntries = getEntries(managedCard, 'effective').filter(({ id }) => !ids || ids.includes(id))
@@ -115,7 +135,11 @@ export function findMainEntry(managedCard: ManagedCard, ids?: readonly number[])
 }
 
 /** Merges the current state of a message into the record. Older revisions are ignored. */
-export function mergeEntryDetail(record: ManagedCardRecord, payload: SupplyCardPayload, now = getServerTime()): ManagedCardRecord {
+export function mergeEntryDetail(
+  record: ManagedCardRecord,
+  payload: SupplyCardPayload,
+  now = getServerTime(),
+): ManagedCardRecord {
   const { entry_revision, entry_status, expires_at, edited_at, quote_count } = payload
   const id = Number(payload.entry_id)
   const currentEntry = record.groups.flatMap(({ entries }) => entries).find(({ entry_id }) => Number(entry_id) === id)
@@ -134,13 +158,17 @@ export function mergeEntryDetail(record: ManagedCardRecord, payload: SupplyCardP
   const isMainEntry = findMainEntry(readManagedCard(record))?.id === id
   return {
     ...record,
-    card_payload: { ...record.card_payload, ...isMainEntry && payload },
-    groups: record.groups.map(group => ({ ...group, entries: group.entries.map(entry => entry === currentEntry ? updatedEntry : entry) })),
+    card_payload: { ...record.card_payload, ...(isMainEntry && payload) },
+    groups: record.groups.map(group => ({
+      ...group,
+      entries: group.entries.map(entry => (entry === currentEntry ? updatedEntry : entry)),
+    })),
   }
 }
 
 /** Whether the card has expired since it was loaded. */
-export const hasExpired = ({ lifecycle, content: { expiresAt } }: ManagedCard, now: number) => lifecycle === 'effective' && expiresAt > 0 && expiresAt <= now
+export const hasExpired = ({ lifecycle, content: { expiresAt } }: ManagedCard, now: number) =>
+  lifecycle === 'effective' && expiresAt > 0 && expiresAt <= now
 
 export const getEntries = ({ groups }: Pick<ManagedCard, 'groups'>, lifecycle: LifecycleFilter = 'all') =>
   groups.flatMap(({ entries }) => entries).filter(entry => lifecycle === 'all' || entry.lifecycle === lifecycle)
@@ -151,7 +179,10 @@ export function countResponses(managedCard: ManagedCard, lifecycle: LifecycleFil
   const hasQuotes = takesQuotes(kind)
   if (!hasQuotes && lifecycle === 'all') return contactCount
   if (!hasQuotes && lifecycle === 'effective') return effectiveContactCount
-  return getEntries(managedCard, lifecycle).reduce((sum, entry) => sum + (hasQuotes ? entry.quoteCount : entry.contactCount), 0)
+  return getEntries(managedCard, lifecycle).reduce(
+    (sum, entry) => sum + (hasQuotes ? entry.quoteCount : entry.contactCount),
+    0,
+  )
 }
 
 export function describeResponses(kind: AnyKind, count: number) {
@@ -168,7 +199,9 @@ export function formatPriceRange({ min, max }: ManagedCard['prices']) {
   return `${hasSameUnit ? lowest.text.slice(0, -1) : lowest.text}～${highest.text}`
 }
 
-/** The amount, and a text without trailing zeros: 800.50 becomes 800.5. From 10,000 on, the text is in 万 and has none. */
+/**
+ * The amount, and a text without trailing zeros: 800.50 becomes 800.5. From 10,000 on, the text is in 万 and has none.
+ */
 function readPrice(price?: string) {
   const amount = Number(normalizeSupplyCardPriceText(price).replaceAll(',', ''))
   const text = formatSupplyCardPriceText(price)
@@ -184,15 +217,23 @@ export function describeEntryCounts(managedCard: ManagedCard, lifecycle: Lifecyc
 }
 
 /** 06-30 */
-export const formatExpiry = ({ content }: ManagedCard) => content.expiresAt ? formatInChina(content.expiresAt).slice(5, 10) : '--'
+export const formatExpiry = ({ content }: ManagedCard) =>
+  content.expiresAt ? formatInChina(content.expiresAt).slice(5, 10) : '--'
 
-/** Title of a message in its group: 首次发送 and 再次发送, or with more than two messages 第 1 次发送, 第 2 次发送 and so on. */
+/**
+ * Title of a message in its group: 首次发送 and 再次发送, or with more than two messages 第 1 次发送, 第 2 次发送 and
+ * so on.
+ */
 export function getEntryTitle({ entries }: ManagedGroup, id: number) {
-  const index = Math.max(0, entries.findIndex(entry => entry.id === id))
+  const index = Math.max(
+    0,
+    entries.findIndex(entry => entry.id === id),
+  )
   return entries.length > 2 ? `第 ${index + 1} 次发送` : ['首次发送', '再次发送'][index]!
 }
 
 /** Groups with their visible messages. Groups without any are left out. */
-export const filterGroupEntries = ({ groups }: ManagedCard, isVisible: (entry: ManagedEntry) => boolean) => groups
-  .map(group => ({ ...group, visibleEntries: group.entries.filter(isVisible) }))
-  .filter(({ visibleEntries }) => visibleEntries.length)
+export const filterGroupEntries = ({ groups }: ManagedCard, isVisible: (entry: ManagedEntry) => boolean) =>
+  groups
+    .map(group => ({ ...group, visibleEntries: group.entries.filter(isVisible) }))
+    .filter(({ visibleEntries }) => visibleEntries.length)

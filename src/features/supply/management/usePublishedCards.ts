@@ -24,32 +24,49 @@ const REFRESH_DELAY = 2000
 export type Filters = Pick<ManagementQuery, 'behavior' | 'sent_within_days' | 'expire_within_days'>
 export const noFilters: Filters = { behavior: 'all', sent_within_days: 'all', expire_within_days: 'all' }
 
-export interface PublishedCard extends ManagedCard { record: ManagedCardRecord }
+export interface PublishedCard extends ManagedCard {
+  record: ManagedCardRecord
+}
 
 /** The user's own cards of one kind, in all groups. */
 export function usePublishedCards(initialKind: CardKind) {
-  const query = reactive({ kind: initialKind, lifecycle: 'effective' as LifecycleFilter, keyword: '', filters: noFilters })
+  const query = reactive({
+    kind: initialKind,
+    lifecycle: 'effective' as LifecycleFilter,
+    keyword: '',
+    filters: noFilters,
+  })
   const { visible } = usePage()
 
-  const list = usePagedList(async (page, limit) => {
-    const { kind, lifecycle, keyword, filters } = query
-    const quotesVersion = getUnreadQuotes().version
-    const { data } = await getUserSupplyV2ManagementList({
-      type: kind,
-      status: lifecycle,
-      ...filters,
-      keyword: keyword.trim(),
-      page,
-      limit,
-    })
-    return { list: data.list.map((record): PublishedCard => ({ ...readManagedCard(record), record })), count: data.count, extra: { kind, overview: data.overview, quotesVersion } }
-  }, { key: ({ id }) => id, onReturn: 'always' })
+  const list = usePagedList(
+    async (page, limit) => {
+      const { kind, lifecycle, keyword, filters } = query
+      const quotesVersion = getUnreadQuotes().version
+      const { data } = await getUserSupplyV2ManagementList({
+        type: kind,
+        status: lifecycle,
+        ...filters,
+        keyword: keyword.trim(),
+        page,
+        limit,
+      })
+      return {
+        list: data.list.map((record): PublishedCard => ({ ...readManagedCard(record), record })),
+        count: data.count,
+        extra: { kind, overview: data.overview, quotesVersion },
+      }
+    },
+    { key: ({ id }) => id, onReturn: 'always' },
+  )
 
   /** The figures of all cards of the kind. They stay while the user searches among these. */
   const latest = shallowRef<typeof list.extra>()
-  watch(() => list.extra, (extra) => {
-    if (extra || latest.value?.kind !== query.kind) latest.value = extra
-  })
+  watch(
+    () => list.extra,
+    extra => {
+      if (extra || latest.value?.kind !== query.kind) latest.value = extra
+    },
+  )
 
   const store = useAppStore()
   watch([visible, () => list.extra, () => getUnreadQuotes().version], ([isVisible, extra, version]) => {
@@ -59,37 +76,58 @@ export function usePublishedCards(initialKind: CardKind) {
     else scheduleRefresh() // a quote has arrived since the list was requested
   })
 
-  watch(() => query.kind, () => {
-    Object.assign(query, { lifecycle: 'effective', keyword: '', filters: noFilters })
-  }, { flush: 'sync' }) // before the next watcher runs, so that the list loads only once
-  watch(() => [query.kind, query.lifecycle, query.filters], () => list.reset())
-  useDebouncedSearch(() => query.keyword, () => list.reset(), SEARCH_DELAY)
+  watch(
+    () => query.kind,
+    () => {
+      Object.assign(query, { lifecycle: 'effective', keyword: '', filters: noFilters })
+    },
+    { flush: 'sync' },
+  ) // before the next watcher runs, so that the list loads only once
+  watch(
+    () => [query.kind, query.lifecycle, query.filters],
+    () => list.reset(),
+  )
+  useDebouncedSearch(
+    () => query.keyword,
+    () => list.reset(),
+    SEARCH_DELAY,
+  )
 
   let refreshTimer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(refreshTimer))
   function scheduleRefresh() {
     refreshTimer ??= setTimeout(() => {
       refreshTimer = undefined
-      if (list.loading) scheduleRefresh() // with a slow connection, each reload would cancel the previous one
+      if (list.loading)
+        scheduleRefresh() // with a slow connection, each reload would cancel the previous one
       else if (visible.value) void list.refresh({ silent: true })
     }, REFRESH_DELAY)
   }
-  useAppEvent('supply_card_v2_update', (data) => {
+  useAppEvent('supply_card_v2_update', data => {
     const update = readCardUpdate(data)
     if (update && isOwnCard(readCard(update), getViewer())) scheduleRefresh()
   })
   // Updates may have been missed before these events.
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, scheduleRefresh)
-  useReload(() => list.refresh({ silent: true }), { onClock: now => list.items.filter(card => hasExpired(card, now)).length }) // reloads when a card expires
+  useReload(() => list.refresh({ silent: true }), {
+    onClock: now => list.items.filter(card => hasExpired(card, now)).length,
+  }) // reloads when a card expires
 
   return {
     query,
     list,
     statistics: computed(() => {
-      const { effective_card_count = '--', invalid_card_count = '--', quote_count = '--', consultant_user_count = '--' } = latest.value?.overview ?? {}
+      const {
+        effective_card_count = '--',
+        invalid_card_count = '--',
+        quote_count = '--',
+        consultant_user_count = '--',
+      } = latest.value?.overview ?? {}
       return [
         { value: effective_card_count, label: '有效卡片' },
-        takesQuotes(query.kind) ? { value: quote_count, label: '已报价' } : { value: consultant_user_count, label: '已联系' },
+        takesQuotes(query.kind)
+          ? { value: quote_count, label: '已报价' }
+          : { value: consultant_user_count, label: '已联系' },
         { value: invalid_card_count, label: '无效卡片' },
       ]
     }),

@@ -25,7 +25,7 @@ export interface OwnQuote {
 }
 
 /** 06-18 */
-export const formatMonthDay = (time: Date | number | undefined) => time === undefined ? '' : formatDate(time).slice(5)
+export const formatMonthDay = (time: Date | number | undefined) => (time === undefined ? '' : formatDate(time).slice(5))
 
 export const readOwnQuote = (row: MarketProductQuote): OwnQuote => ({
   id: String(row.id ?? ''),
@@ -36,16 +36,33 @@ export const readOwnQuote = (row: MarketProductQuote): OwnQuote => ({
   status: row.product_status,
   statusText: row.product_status_label || row.product_status,
   years: row.warranty_years || undefined,
-  date: formatMonthDay(row.created_at ? readTime(row.created_at) : getServerTime()), // without a time, the quote counts as today's
+  // Without a time, the quote counts as today's.
+  date: formatMonthDay(row.created_at ? readTime(row.created_at) : getServerTime()),
 })
 
 /** Public content of a quote, with the field names of its shared link. `spec` is the category. */
-export function getPublicFields({ name, price, category, statusText, years, date }: Omit<OwnQuote, 'id' | 'code' | 'status'>) {
+export function getPublicFields({
+  name,
+  price,
+  category,
+  statusText,
+  years,
+  date,
+}: Omit<OwnQuote, 'id' | 'code' | 'status'>) {
   const { number, unit } = splitQuotePrice(price)
-  return { title: name, price: number, price_unit: unit, spec: category.toUpperCase(), status: statusText, warranty: years ? `${years}年` : '', date }
+  return {
+    title: name,
+    price: number,
+    price_unit: unit,
+    spec: category.toUpperCase(),
+    status: statusText,
+    warranty: years ? `${years}年` : '',
+    date,
+  }
 }
 
 /** Converts categories, products and conditions to options. Some products only have an id. */
-export const toQuoteOptions = (rows: readonly { code: string, name: string, id?: Id }[]) => rows
-  .map(({ code, name, id }): Option<string> => ({ value: code || String(id ?? ''), label: name || code }))
-  .filter(({ value }) => value)
+export const toQuoteOptions = (rows: readonly { code: string; name: string; id?: Id }[]) =>
+  rows
+    .map(({ code, name, id }): Option<string> => ({ value: code || String(id ?? ''), label: name || code }))
+    .filter(({ value }) => value)

@@ -3,11 +3,11 @@ import { fetchOwnMessages } from '@/domain/messages/ownMessages'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 
 /**
- * Sends a quote to a group. The server creates the message, which contains the product's name. `words` are this name and the price, which
- * the server may round in another way.
+ * Sends a quote to a group. The server creates the message, which contains the product's name. `words` are this name
+ * and the price, which the server may round in another way.
  */
 export const quoteMessageCall = createIdempotentCall('market_quote_message', {
-  send: async ({ quote_id, group_id }: { quote_id: string, group_id: number, words: string[] }) =>
+  send: async ({ quote_id, group_id }: { quote_id: string; group_id: number; words: string[] }) =>
     Boolean(await shareMarketProductQuote(quote_id, { group_id })), // true, like the result of `find`
   existingIds: async ({ group_id }) => (await fetchOwnMessages(group_id)).map(({ log_id }) => log_id),
   async find({ group_id, words: [title = ''] }, isNew) {

@@ -9,7 +9,8 @@ export const expiryNames: Record<TradeKind, Record<Expiry, string>> = {
   wish: { normal: '正常 一周后失效', urgent: '急购 48小时后失效', custom: '自定义选时间' },
 }
 
-const formatDateAfterDays = (today: Date, days: number) => formatDate(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days))
+const formatDateAfterDays = (today: Date, days: number) =>
+  formatDate(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days))
 
 /** The same day of a later month, or its last day if that month is shorter. */
 export function formatDateAfterMonths(today: Date, months: number) {
@@ -19,7 +20,11 @@ export function formatDateAfterMonths(today: Date, months: number) {
 }
 
 /** The last day of a listing. A chosen day that has passed meanwhile is replaced by that of `normal`. */
-export function getExpiryDate(kind: TradeKind, { expiry, date }: { expiry: Expiry, date: string }, today = getTodayInChina()) {
+export function getExpiryDate(
+  kind: TradeKind,
+  { expiry, date }: { expiry: Expiry; date: string },
+  today = getTodayInChina(),
+) {
   if (expiry === 'urgent') return formatDateAfterDays(today, 2)
   if (expiry === 'custom' && date >= formatDate(today)) return date
   return kind === 'goods' ? formatDateAfterMonths(today, 1) : formatDateAfterDays(today, 7)

@@ -7,16 +7,28 @@ const validFields: ListingFields = {
   ...createEmptyFields(),
   title: 'RTX 4090',
   desc: '在保',
-  category: [{ value: 40, label: '显卡' }, { value: 402, label: 'RTX 40 系' }],
-  place: [{ value: 33, label: '浙江省' }, { value: 3301, label: '杭州市' }],
+  category: [
+    { value: 40, label: '显卡' },
+    { value: 402, label: 'RTX 40 系' },
+  ],
+  place: [
+    { value: 33, label: '浙江省' },
+    { value: 3301, label: '杭州市' },
+  ],
   quality: 3,
   situation: 1,
   price: '17200',
   phone: '13805712086',
 }
-const findFirstError = (kind: 'goods' | 'wish', fields: Partial<ListingFields>) => Object.values(getListingErrors(kind, { ...validFields, ...fields })).find(Boolean)
+const findFirstError = (kind: 'goods' | 'wish', fields: Partial<ListingFields>) =>
+  Object.values(getListingErrors(kind, { ...validFields, ...fields })).find(Boolean)
 /** Listings for rent have no condition (`quality` and `situation`). */
-const rental = { category: [{ value: 44, label: '算力租赁' }, { value: 441, label: '整机包月' }] }
+const rental = {
+  category: [
+    { value: 44, label: '算力租赁' },
+    { value: 441, label: '整机包月' },
+  ],
+}
 
 test.each([
   ['goods', {}, undefined],
@@ -34,10 +46,12 @@ test.each([
   ['wish', { price: '', quality: undefined }, undefined],
   ['wish', { phone: '' }, '请填写联系方式'],
   ['wish', { phone: '12000000000' }, '请输入正确的手机号码'],
-] as const)('%s with %o: %s', (kind, fields, error) => expect(findFirstError(kind, fields as Partial<ListingFields>)).toBe(error))
+] as const)('%s with %o: %s', (kind, fields, error) =>
+  expect(findFirstError(kind, fields as Partial<ListingFields>)).toBe(error),
+)
 
-// Goods expire after a month, wishes after a week, urgent listings after two days. For `custom`, the chosen day is 2027-03-01; once it has
-// passed, `normal` applies.
+// Goods expire after a month, wishes after a week, urgent listings after two days. For `custom`, the chosen day is
+// 2027-03-01; once it has passed, `normal` applies.
 test.each([
   ['goods', 'normal', '2026-12-15', '2027-01-15'],
   ['goods', 'normal', '2027-01-31', '2027-02-28'],
@@ -46,22 +60,45 @@ test.each([
   ['goods', 'custom', '2026-12-30', '2027-03-01'],
   ['goods', 'custom', '2027-03-02', '2027-04-02'],
 ] as const)('%s, %s, published on %s: expires on %s', (kind, expiry, today, expiryDate) =>
-  expect(getExpiryDate(kind, { expiry, date: '2027-03-01' }, new Date(`${today}T09:00`))).toBe(expiryDate))
+  expect(getExpiryDate(kind, { expiry, date: '2027-03-01' }, new Date(`${today}T09:00`))).toBe(expiryDate),
+)
 
 test('counts days as in China, where it can be a day later than on the phone', () => {
   vi.useFakeTimers({ now: Date.parse('2027-01-03T09:00+08:00') })
-  expect(getExpiryDate('goods', { expiry: 'custom', date: '2027-01-02' })).toBe('2027-02-03') // has passed in China, but not in New York, the time zone of the tests
+  // Has passed in China, but not in New York, the time zone of the tests.
+  expect(getExpiryDate('goods', { expiry: 'custom', date: '2027-01-02' })).toBe('2027-02-03')
   expect(getExpiryDate('goods', { expiry: 'urgent', date: '' })).toBe('2027-01-05')
   vi.useRealTimers()
 })
 
 test('sends the names of province and city, no condition for rentals and wishes, the first picture as the main one, and an empty URL after all pictures were removed', () => {
-  expect(buildListingRequest('goods', { ...validFields, ...rental, expiry: 'urgent' }, { id: '' }))
-    .toMatchObject({ province: '浙江省', city: '杭州市', category_id: 441, quality: '', situation: '', is_urgent: 1, all_imgs: [], main_img: undefined })
-  expect(buildListingRequest('wish', validFields, { id: '8', hadPictures: true })).toMatchObject({ id: '8', main_img: '', all_imgs: [''] })
+  expect(buildListingRequest('goods', { ...validFields, ...rental, expiry: 'urgent' }, { id: '' })).toMatchObject({
+    province: '浙江省',
+    city: '杭州市',
+    category_id: 441,
+    quality: '',
+    situation: '',
+    is_urgent: 1,
+    all_imgs: [],
+    main_img: undefined,
+  })
+  expect(buildListingRequest('wish', validFields, { id: '8', hadPictures: true })).toMatchObject({
+    id: '8',
+    main_img: '',
+    all_imgs: [''],
+  })
   expect(buildListingRequest('wish', validFields, { id: '' })).not.toHaveProperty('quality')
-  expect(buildListingRequest('goods', { ...validFields, pictures: ['/a.png', '/b.png'] }, { id: '' })).toMatchObject({ main_img: '/a.png', all_imgs: ['/a.png', '/b.png'], quality: 3 })
+  expect(buildListingRequest('goods', { ...validFields, pictures: ['/a.png', '/b.png'] }, { id: '' })).toMatchObject({
+    main_img: '/a.png',
+    all_imgs: ['/a.png', '/b.png'],
+    quality: 3,
+  })
 })
 
-test.each([['2.35万', '23500'], ['23,500元/台', '23500元/台'], ['面议', '面议']])('the price %s is sent as %s', (price, sent) =>
-  expect(buildListingRequest('goods', { ...validFields, price }, { id: '' }).price).toBe(sent))
+test.each([
+  ['2.35万', '23500'],
+  ['23,500元/台', '23500元/台'],
+  ['面议', '面议'],
+])('the price %s is sent as %s', (price, sent) =>
+  expect(buildListingRequest('goods', { ...validFields, price }, { id: '' }).price).toBe(sent),
+)

@@ -37,7 +37,8 @@ export const formTexts = {
   },
 } as const satisfies Record<TradeKind, object>
 
-const createOptions = (names: Record<string, string>) => Object.entries(names).map(([value, label]) => ({ value: Number(value), label }))
+const createOptions = (names: Record<string, string>) =>
+  Object.entries(names).map(([value, label]) => ({ value: Number(value), label }))
 export const qualityOptions = createOptions(qualityNames)
 export const situationOptions = createOptions(situationNames)
 
@@ -58,11 +59,26 @@ export interface ListingFields {
   phone: string
 }
 
-export const createEmptyFields = (): ListingFields =>
-  ({ title: '', desc: '', pictures: [], category: [], place: [], quality: undefined, situation: undefined, expiry: 'normal', date: '', price: '', phone: '' })
+export const createEmptyFields = (): ListingFields => ({
+  title: '',
+  desc: '',
+  pictures: [],
+  category: [],
+  place: [],
+  quality: undefined,
+  situation: undefined,
+  expiry: 'normal',
+  date: '',
+  price: '',
+  phone: '',
+})
 
 /** The form's fields for a saved listing. Category and place are passed in, because they need the server's lists. */
-export const readFields = ({ title, desc, all_imgs, no_img, quality, situation, is_urgent, validity_time, price, phone }: TradeListing, category: Option[], place: Option[]): ListingFields => ({
+export const readFields = (
+  { title, desc, all_imgs, no_img, quality, situation, is_urgent, validity_time, price, phone }: TradeListing,
+  category: Option[],
+  place: Option[],
+): ListingFields => ({
   title,
   desc,
   pictures: no_img === 1 ? [] : all_imgs.filter(Boolean), // 1: saved without pictures, whatever `all_imgs` contains
@@ -79,7 +95,8 @@ export const readFields = ({ title, desc, all_imgs, no_img, quality, situation, 
 const RENTAL_CATEGORY_ID = 44
 
 /** Rentals and wishes have no condition. */
-export const hasCondition = (kind: TradeKind, { category }: Pick<ListingFields, 'category'>) => kind === 'goods' && category[0]?.value !== RENTAL_CATEGORY_ID
+export const hasCondition = (kind: TradeKind, { category }: Pick<ListingFields, 'category'>) =>
+  kind === 'goods' && category[0]?.value !== RENTAL_CATEGORY_ID
 
 /** A price may also be 0, or a text such as 面议. */
 function getPriceError(price: string) {
@@ -90,7 +107,7 @@ function getPriceError(price: string) {
 /** Error messages by field, in the order of the form. */
 export function getListingErrors(kind: TradeKind, fields: ListingFields): Partial<Record<keyof ListingFields, string>> {
   const texts = formTexts[kind]
-  const errorUnless = (isValid: unknown, error: string) => isValid ? '' : error
+  const errorUnless = (isValid: unknown, error: string) => (isValid ? '' : error)
   const needsCondition = hasCondition(kind, fields)
   return {
     title: errorUnless(fields.title.trim(), texts.titlePrompt),
@@ -105,7 +122,7 @@ export function getListingErrors(kind: TradeKind, fields: ListingFields): Partia
 }
 
 /** 23500/台 keeps its unit: without it, it would be the price of all. */
-const normalizePrice = (price: string) => /[/／]/.test(price) ? normalizeDigits(price) : expandTypedNumber(price)
+const normalizePrice = (price: string) => (/[/／]/.test(price) ? normalizeDigits(price) : expandTypedNumber(price))
 
 interface RequestOptions {
   /** Empty for a new listing. */
@@ -126,7 +143,7 @@ export function buildListingRequest(
   const [province, city] = fields.place
   // If all pictures were removed, the server expects an empty URL. If there never were any, it expects none.
   const pictureUrls = !pictures.length && hadPictures ? [''] : pictures
-  const condition = hasCondition(kind, fields) ? { quality, situation } : { quality: '', situation: '' } as const
+  const condition = hasCondition(kind, fields) ? { quality, situation } : ({ quality: '', situation: '' } as const)
   return {
     id,
     title,
@@ -136,7 +153,7 @@ export function buildListingRequest(
     main_img: pictureUrls[0],
     all_imgs: pictureUrls,
     category_id: Number(subcategory?.value),
-    ...kind === 'goods' && condition,
+    ...(kind === 'goods' && condition),
     province: province?.label ?? '',
     city: city?.label ?? '',
     validity_time: getExpiryDate(kind, fields, today),

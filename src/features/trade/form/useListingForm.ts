@@ -18,15 +18,26 @@ export function useListingForm(kind: TradeKind, id: string) {
   const closePage = useClosePage()
   /** The listing on the server. */
   let savedListing: TradeListing | undefined
-  /** Whether a picture was removed in this form. If none is left, the server expects an empty URL, also for a new listing. */
+  /**
+   * Whether a picture was removed in this form. If none is left, the server expects an empty URL, also for a new
+   * listing.
+   */
   const hasRemovedPicture = ref(false)
 
   async function load() {
     const { data } = await getOwnDetail(id)
     savedListing = data
     const [category, place] = await Promise.all([
-      findSavedChoices(loadCategories, ({ value }) => value === data.category_pid, ({ value }) => value === data.category_id),
-      findSavedChoices(loadCities, ({ label }) => label === data.province, ({ label }) => label === data.city),
+      findSavedChoices(
+        loadCategories,
+        ({ value }) => value === data.category_pid,
+        ({ value }) => value === data.category_id,
+      ),
+      findSavedChoices(
+        loadCities,
+        ({ label }) => label === data.province,
+        ({ label }) => label === data.city,
+      ),
     ])
     return { fields: readFields(data, category, place) }
   }
@@ -55,12 +66,20 @@ export function useListingForm(kind: TradeKind, id: string) {
     fields: createEmptyFields(),
     load: id ? load : undefined,
     check: fields => getListingErrors(kind, fields),
-    send: async fields => id ? saveExisting(fields) : listingCalls[kind].run(buildListingRequest(kind, fields, { id, hadPictures: hasRemovedPicture.value })),
+    send: async fields =>
+      id
+        ? saveExisting(fields)
+        : listingCalls[kind].run(buildListingRequest(kind, fields, { id, hadPictures: hasRemovedPicture.value })),
     // An offline listing has no id here, and the page closes.
-    afterSend: listingId => listingId ? replacePage(publishedPage, { id: listingId }) : closePage(),
+    afterSend: listingId => (listingId ? replacePage(publishedPage, { id: listingId }) : closePage()),
   })
 
-  watch(() => form.fields.pictures.length, (count, previousCount) => { if (previousCount > count) hasRemovedPicture.value = true })
+  watch(
+    () => form.fields.pictures.length,
+    (count, previousCount) => {
+      if (previousCount > count) hasRemovedPicture.value = true
+    },
+  )
 
   return form
 }

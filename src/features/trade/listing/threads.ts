@@ -12,7 +12,12 @@ export interface Thread {
   isComplete: boolean
 }
 
-export const createThread = (comment: TradeComment): Thread => ({ comment, replies: [], isExpanded: false, isComplete: !comment.child_count })
+export const createThread = (comment: TradeComment): Thread => ({
+  comment,
+  replies: [],
+  isExpanded: false,
+  isComplete: !comment.child_count,
+})
 
 /** Text and action of the button below a comment: 展开3条回复 or 收起. Undefined without replies. */
 export function getRepliesToggle({ comment: { child_count = 0 }, replies, isExpanded, isComplete }: Thread) {
@@ -38,8 +43,8 @@ interface Roles {
 }
 
 const getBadges = (uid: number, { ownerId, ownerLabel, viewerId }: Roles) => [
-  ...String(uid) === String(ownerId) ? [ownerLabel] : [],
-  ...String(uid) === String(viewerId) ? ['我'] : [],
+  ...(String(uid) === String(ownerId) ? [ownerLabel] : []),
+  ...(String(uid) === String(viewerId) ? ['我'] : []),
 ]
 
 function getReplyToName({ uid, nickname }: NonNullable<TradeComment['reply']>, roles: Roles) {

@@ -27,7 +27,7 @@ interface ReplyTarget {
 }
 
 const commentDeletion = createDeletion('listing_comment_deletion', {
-  remove: ({ id }: { id: Id, pk_id: Id, pk_type: 1 | 2 }) => deleteComment(id),
+  remove: ({ id }: { id: Id; pk_id: Id; pk_type: 1 | 2 }) => deleteComment(id),
   // `replyComment` writes nothing: it asks for the comment's position, which the server refuses once it is deleted.
   isGone: ({ id, ...listing }) => isRefused(replyComment(id, listing)),
 })
@@ -48,10 +48,15 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
   const { query } = usePage<'/pages/trade/goodsdetail/index'>()
   const store = useAppStore()
   // Every reload collapses all threads.
-  const comments = useLoad(async () => {
-    const { data: { list, count } } = await getCommentList(listingId, { pk_type: pkType })
-    return { data: reactive({ threads: list.map(createThread), count }) }
-  }, { onReturn: 'always', onFailure: async error => toast(await explainFailure(error)) })
+  const comments = useLoad(
+    async () => {
+      const {
+        data: { list, count },
+      } = await getCommentList(listingId, { pk_type: pkType })
+      return { data: reactive({ threads: list.map(createThread), count }) }
+    },
+    { onReturn: 'always', onFailure: async error => toast(await explainFailure(error)) },
+  )
   const threads = computed(() => comments.data?.threads ?? [])
 
   const fetchReplies = async (pid: number, page: number) =>
@@ -78,37 +83,63 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
   const getDraftKey = () => `${kind} ${listingId} ${replyTarget.value.threadId} ${replyTarget.value.uid ?? ''}`
   const draft = useCommentDraft(getDraftKey, {
     onStart: () => commentCall.fetchExistingIds(),
-    onSent: () => { isReplySheetOpen.value = false },
+    onSent: () => {
+      isReplySheetOpen.value = false
+    },
   })
 
-  const openReplySheet = (threadId: number, comment?: TradeComment) => withAccess(() => {
-    replyTarget.value = { threadId, uid: comment?.uid, name: comment?.user.nickname ?? '' }
-    isReplySheetOpen.value = true
-  })
+  const openReplySheet = (threadId: number, comment?: TradeComment) =>
+    withAccess(() => {
+      replyTarget.value = { threadId, uid: comment?.uid, name: comment?.user.nickname ?? '' }
+      isReplySheetOpen.value = true
+    })
 
-  const send = useTask(async (content: string) => {
-    const { threadId, uid } = replyTarget.value
-    await draft.send(() => commentCall.run({ listing: listingId, typ: commentType, comment_id: threadId, content, ...threadId && { reply_uid: uid } }))
-    toast('留言成功')
-    await comments.reload({ silent: true })
-  }, undefined, { isRunningElsewhere: draft.isSending })
+  const send = useTask(
+    async (content: string) => {
+      const { threadId, uid } = replyTarget.value
+      await draft.send(() =>
+        commentCall.run({
+          listing: listingId,
+          typ: commentType,
+          comment_id: threadId,
+          content,
+          ...(threadId && { reply_uid: uid }),
+        }),
+      )
+      toast('留言成功')
+      await comments.reload({ silent: true })
+    },
+    undefined,
+    { isRunningElsewhere: draft.isSending },
+  )
 
-  const remove = useTask(async ({ id }: TradeComment) => {
-    if (!(await showModal({ title: '提示', content: '确定删除该留言吗？', confirmText: '删除', danger: true })).confirm) return
-    await commentDeletion.run({ id, pk_id: listingId, pk_type: pkType })
-    if (comments.data) comments.data.threads = threads.value.filter(({ comment }) => comment.id !== id)
-    for (const thread of threads.value) thread.replies = thread.replies.filter(reply => reply.id !== id)
-    await comments.reload({ silent: true })
-  }, '删除失败，请重试', { key: ({ id }) => `delete listing comment ${id}` })
+  const remove = useTask(
+    async ({ id }: TradeComment) => {
+      if (
+        !(await showModal({ title: '提示', content: '确定删除该留言吗？', confirmText: '删除', danger: true })).confirm
+      )
+        return
+      await commentDeletion.run({ id, pk_id: listingId, pk_type: pkType })
+      if (comments.data) comments.data.threads = threads.value.filter(({ comment }) => comment.id !== id)
+      for (const thread of threads.value) thread.replies = thread.replies.filter(reply => reply.id !== id)
+      await comments.reload({ silent: true })
+    },
+    '删除失败，请重试',
+    { key: ({ id }) => `delete listing comment ${id}` },
+  )
 
   function like({ id, has_liked, like_count }: TradeComment) {
-    return toggleLike(`listing comment ${id}`, { liked: has_liked === 1, likes: like_count }, {
-      show({ liked, likes }) {
-        const comment = findComment(id) // a reload replaces the comments
-        if (comment) Object.assign(comment, { has_liked: liked ? 1 : 0, like_count: likes })
+    return toggleLike(
+      `listing comment ${id}`,
+      { liked: has_liked === 1, likes: like_count },
+      {
+        show({ liked, likes }) {
+          const comment = findComment(id) // a reload replaces the comments
+          if (comment) Object.assign(comment, { has_liked: liked ? 1 : 0, like_count: likes })
+        },
+        send: liked => commentLike(id, { typ: liked ? 1 : 0, pk_type: 0 }), // `pk_type` 0: a comment
       },
-      send: liked => commentLike(id, { typ: liked ? 1 : 0, pk_type: 0 }), // `pk_type` 0: a comment
-    })
+    )
   }
 
   /** Scrolls to the comment that the query names, and opens the reply sheet. */
@@ -121,7 +152,8 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
       openReplySheet(thread.comment.id, thread.comment)
       return scrollToComment(thread.comment.id)
     }
-    for (let page = 1; page <= data.childCommentPage; page++) addReplies(thread, await fetchReplies(thread.comment.id, page))
+    for (let page = 1; page <= data.childCommentPage; page++)
+      addReplies(thread, await fetchReplies(thread.comment.id, page))
     const linkedReply = thread.replies.find(reply => isSameId(reply.id, id))
     if (!linkedReply || !isCurrent()) return
     openReplySheet(thread.comment.id, linkedReply)
@@ -131,19 +163,34 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
 
   let hasOpenedLinkedComment = false
   const guard = useStaleGuard()
-  watch(() => comments.data, async (data) => {
-    const isCurrent = guard.start()
-    const isShared = Boolean(query.uid) // a link by an earlier app version also names the comment that its sender was replying to
-    if (!data || !query.comment_id || isShared || hasOpenedLinkedComment) return
-    scrollToComment()
-    if (!store.isLogin) return // visitors can't reply
-    hasOpenedLinkedComment = true // the reply sheet opens once, not on each return
-    try {
-      await openLinkedComment(query.comment_id, isCurrent)
-    } catch (error) {
-      toast(await explainFailure(error))
-    }
-  })
+  watch(
+    () => comments.data,
+    async data => {
+      const isCurrent = guard.start()
+      // A link by an earlier app version also names the comment that its sender was replying to.
+      const isShared = Boolean(query.uid)
+      if (!data || !query.comment_id || isShared || hasOpenedLinkedComment) return
+      scrollToComment()
+      if (!store.isLogin) return // visitors can't reply
+      hasOpenedLinkedComment = true // the reply sheet opens once, not on each return
+      try {
+        await openLinkedComment(query.comment_id, isCurrent)
+      } catch (error) {
+        toast(await explainFailure(error))
+      }
+    },
+  )
 
-  return reactive({ threads, count: computed(() => comments.data?.count ?? 0), loadReplies, isReplySheetOpen, text: draft.text, replyTarget, openReplySheet, send, remove, like })
+  return reactive({
+    threads,
+    count: computed(() => comments.data?.count ?? 0),
+    loadReplies,
+    isReplySheetOpen,
+    text: draft.text,
+    replyTarget,
+    openReplySheet,
+    send,
+    remove,
+    like,
+  })
 }

@@ -16,15 +16,19 @@ const openMembership = () => openPage('/pages/annex/vip_center/index')
 export function useContact(kind: TradeKind, getListing: () => TradeListing) {
   const { canSeeOwner } = useFeaturedAccess()
 
-  /** Runs the action if the user may contact the owner. Otherwise offers a membership; `content` is the text of that dialog. */
-  const withAccess = (action: () => unknown, content = '优选发布/求购需开通后联系卖家，请开通会员！') => requireLogin(async () => {
-    if (canSeeOwner(getListing())) action()
-    else if ((await showModal({ title: '提示', content, confirmText: '去开通' })).confirm) void openMembership()
-  })
+  /**
+   * Runs the action if the user may contact the owner. Otherwise offers a membership; `content` is the text of that
+   * dialog.
+   */
+  const withAccess = (action: () => unknown, content = '优选发布/求购需开通后联系卖家，请开通会员！') =>
+    requireLogin(async () => {
+      if (canSeeOwner(getListing())) action()
+      else if ((await showModal({ title: '提示', content, confirmText: '去开通' })).confirm) void openMembership()
+    })
 
   /**
-   * The chat offers to send the listing as a card. For goods, it sends the card by itself before the user's first message, unless the
-   * user has sent or dismissed it. A private chat's `uuid` is the other user's id.
+   * The chat offers to send the listing as a card. For goods, it sends the card by itself before the user's first
+   * message, unless the user has sent or dismissed it. A private chat's `uuid` is the other user's id.
    */
   function openOwnerChat() {
     const { uid, id } = getListing()

@@ -18,22 +18,31 @@ export function useOwnerActions(kind: TradeKind, getListing: () => TradeListing)
   const page = usePage()
   const closePage = useClosePage()
 
-  const unlistOrDelete = useTask(async () => {
-    const { id } = getListing()
-    if (isOnShelf(getListing())) {
-      if (!(await showModal({ content: '确定下架吗？', confirmText: '下架' })).confirm) return
-      await setStatus({ id, status: OFFLINE })
-      announceChange(recordType, id, { status: OFFLINE })
-      toast('下架成功')
-      if (topPage() === page) await openPage('/pages/users/publish_management/index', { type: ownType, title: manageTitle, status: OFFLINE })
-      return
-    }
-    if (!(await showModal({ content: '确定删除吗？', confirmText: '删除', danger: true })).confirm) return
-    await listingDeletion.run({ kind, id })
-    announceRemoval(recordType, id)
-    closePage()
-    toast('删除成功')
-  }, undefined, { key: `unlist or delete ${kind} ${getListing().id}` })
+  const unlistOrDelete = useTask(
+    async () => {
+      const { id } = getListing()
+      if (isOnShelf(getListing())) {
+        if (!(await showModal({ content: '确定下架吗？', confirmText: '下架' })).confirm) return
+        await setStatus({ id, status: OFFLINE })
+        announceChange(recordType, id, { status: OFFLINE })
+        toast('下架成功')
+        if (topPage() === page)
+          await openPage('/pages/users/publish_management/index', {
+            type: ownType,
+            title: manageTitle,
+            status: OFFLINE,
+          })
+        return
+      }
+      if (!(await showModal({ content: '确定删除吗？', confirmText: '删除', danger: true })).confirm) return
+      await listingDeletion.run({ kind, id })
+      announceRemoval(recordType, id)
+      closePage()
+      toast('删除成功')
+    },
+    undefined,
+    { key: `unlist or delete ${kind} ${getListing().id}` },
+  )
 
   return { unlistOrDelete, edit: () => openPage(formPage, { id: getListing().id }) }
 }

@@ -25,9 +25,15 @@ export function useReactions(kind: TradeKind, getListing: () => TradeListing) {
   function collect() {
     const { id, is_collect, collections_num } = getListing()
     return optimisticToggle(`collect ${recordType} ${id}`, {
-      apply: () => updateListing(is_collect ? { is_collect: 0, collections_num: collections_num - 1 } : { is_collect: 1, collections_num: collections_num + 1 }),
+      apply: () =>
+        updateListing(
+          is_collect
+            ? { is_collect: 0, collections_num: collections_num - 1 }
+            : { is_collect: 1, collections_num: collections_num + 1 },
+        ),
       rollback: () => updateListing({ is_collect, collections_num }),
-      send: () => setFavorite(!is_collect, () => collectListing({ id, [collectId]: id })), // the id is sent twice, also in the kind's own field
+      // The id is sent twice, also in the kind's own field.
+      send: () => setFavorite(!is_collect, () => collectListing({ id, [collectId]: id })),
     })
   }
 

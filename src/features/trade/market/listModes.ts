@@ -5,7 +5,10 @@ interface ListMode {
   title: string
   /** Shows only this kind. */
   kind?: TradeKind
-  /** Labels of the switch between both kinds. Without them there is no switch, and `listType` in the query can select a kind. */
+  /**
+   * Labels of the switch between both kinds. Without them there is no switch, and `listType` in the query can select a
+   * kind.
+   */
   kindLabels?: readonly [wishes: string, goods: string]
   /** Shows only featured listings (优选). */
   featured?: true
@@ -33,7 +36,14 @@ export interface SortOrder {
 }
 
 export const createSortOrder = (): SortOrder => ({ key: 'time', isDescending: { time: true, see: true } })
-export const toggleSortOrder = ({ isDescending }: SortOrder, key: OrderKey): SortOrder => ({ key, isDescending: { ...isDescending, [key]: !isDescending[key] } })
-export const toOrderParameter = ({ key, isDescending }: SortOrder) => `${key}_${isDescending[key] ? 'desc' : 'asc'}` as const
+export const toggleSortOrder = ({ isDescending }: SortOrder, key: OrderKey): SortOrder => ({
+  key,
+  isDescending: { ...isDescending, [key]: !isDescending[key] },
+})
+export const toOrderParameter = ({ key, isDescending }: SortOrder) =>
+  `${key}_${isDescending[key] ? 'desc' : 'asc'}` as const
 /** Newest first. Keeps the direction for views. */
-export const withNewestFirst = ({ isDescending }: SortOrder): SortOrder => ({ key: 'time', isDescending: { ...isDescending, time: true } })
+export const withNewestFirst = ({ isDescending }: SortOrder): SortOrder => ({
+  key: 'time',
+  isDescending: { ...isDescending, time: true },
+})

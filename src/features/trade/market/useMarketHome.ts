@@ -11,8 +11,16 @@ export const RECOMMENDED = 0
 
 /** The sections of the market's home page. Each shows as soon as it is loaded. */
 export function useMarketHome() {
-  const useListings = (recordType: 'tradeGoods' | 'tradeWish', fetchListings: () => Promise<{ data: { list: TradeListing[] } }>, onFailure?: typeof showError) =>
-    useLoad(async () => ({ data: (await fetchListings()).data.list }), { lazy: true, sync: { [recordType]: changeEachById('id') }, onFailure })
+  const useListings = (
+    recordType: 'tradeGoods' | 'tradeWish',
+    fetchListings: () => Promise<{ data: { list: TradeListing[] } }>,
+    onFailure?: typeof showError,
+  ) =>
+    useLoad(async () => ({ data: (await fetchListings()).data.list }), {
+      lazy: true,
+      sync: { [recordType]: changeEachById('id') },
+      onFailure,
+    })
 
   const recommended = useListings('tradeGoods', () => getRecommendProductList({ page: 1, limit: 6 }))
   const hotGoods = useListings('tradeGoods', () => getProductList({ order: 'see_desc', page: 1, limit: 6 }))
@@ -20,10 +28,17 @@ export function useMarketHome() {
   const sections = [recommended, hotGoods, hotWishes]
 
   const topCategories = useLoad(() => getTradeCategories(), { lazy: true })
-  const categories = computed(() => [{ value: RECOMMENDED, label: '推荐' }, ...(topCategories.data ?? []).map(({ id, category }) => ({ value: id, label: category }))])
+  const categories = computed(() => [
+    { value: RECOMMENDED, label: '推荐' },
+    ...(topCategories.data ?? []).map(({ id, category }) => ({ value: id, label: category })),
+  ])
   const category = ref(RECOMMENDED)
-  const categoryGoods = useListings('tradeGoods', () => getProductList({ category_id: category.value, page: 1, limit: 4 }), showError)
-  watch(category, (newCategory) => {
+  const categoryGoods = useListings(
+    'tradeGoods',
+    () => getProductList({ category_id: category.value, page: 1, limit: 4 }),
+    showError,
+  )
+  watch(category, newCategory => {
     categoryGoods.clear()
     if (newCategory !== RECOMMENDED) void categoryGoods.reload()
   })
@@ -34,7 +49,9 @@ export function useMarketHome() {
     for (const section of sections) void section.reload({ silent: true })
   }
   /** Set if no section could be loaded. */
-  const loadProblem = computed(() => sections.every(({ problem, loading }) => problem && !loading) ? recommended.problem : undefined)
+  const loadProblem = computed(() =>
+    sections.every(({ problem, loading }) => problem && !loading) ? recommended.problem : undefined,
+  )
   onPageShow(load)
 
   return { recommended, hotGoods, hotWishes, categories, category, categoryGoods, loadProblem, load }
