@@ -138,7 +138,7 @@ test('a message about a join request leads there until somebody has decided', as
   await refuse()
   await expect(review).toHaveCount(0)
   await clientOf('沈亦辰')('POST', 'chat/group/join', { group_id: 9 })
-  const messages = app.screen.getByText('沈亦辰申请加入群聊')
+  const messages = app.screen.getByRole('listitem').filter({ hasText: '沈亦辰申请加入群聊' })
   await expect(messages).toHaveCount(2)
   await expect(messages.last()).toContainText('去审核')
   await expect(messages.first()).not.toContainText('去审核')
