@@ -34,10 +34,7 @@ export function editAddress({ address_id, ...address }: Omit<UserAddress, 'addre
 }
 
 export const delAddress = (addressId: Id) =>
-  withReadBack(
-    HttpClient.post(path`user/address/delete/${addressId}`),
-    async () => (await isRefused(getAddress(addressId))) || undefined,
-  ) // the server refuses to return a deleted address; `undefined`: it still exists
+  withReadBack(HttpClient.post(path`user/address/delete/${addressId}`), () => isRefused(getAddress(addressId)))
 
 /** Sent as a form, because the server reads no JSON here. */
 export const setAddressDefault = (addressId: Id, is_default: 0 | 1) =>

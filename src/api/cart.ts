@@ -97,6 +97,5 @@ export const removeFromCart = (cart_id: number[]) =>
   withReadBack(HttpClient.post('cart/delete', { cart_id }), async () => {
     const { valid, invalid } = (await getCart()).data
     const lines = [...valid.flatMap(({ list }) => list), ...invalid]
-    const isRemoved = !lines.some(line => line.cart_id && cart_id.includes(line.cart_id))
-    return isRemoved || undefined // `undefined`: the request had no effect
+    return !lines.some(line => line.cart_id && cart_id.includes(line.cart_id))
   })

@@ -188,7 +188,7 @@ export interface QuotedMessageRecord {
 }
 
 /** A product of the mall. Some servers nest the fields of a sale. @also product presell product_group */
-export interface MessageGoods {
+interface MessageGoods {
   product_id?: Id
   product_presell_id?: Id
   product_group_id?: Id

@@ -77,9 +77,8 @@ interface ContactTags {
 export const saveContactTags = (tags: ContactTags) =>
   withReadBack(HttpClient.post<SavedContact>('contact/tag/save', tags), async () => {
     const { data } = await getContactDetail(tags.contact_uid)
-    return hasExactTags(data.tags, [...tags.tag_ids.map(tag_id => ({ tag_id })), ...tags.custom_tags])
-      ? data
-      : undefined
+    const chosenTags = [...tags.tag_ids.map(tag_id => ({ tag_id })), ...tags.custom_tags]
+    return hasExactTags(data.tags, chosenTags) && data
   })
 
 const readBackNote = (note: Partial<ContactRecord> & { contact_uid: Id }) => async () =>

@@ -4,14 +4,11 @@ import type { Id, List, Paging } from './parameters'
 
 type Fetch<Row> = (query: Paging) => Promise<ApiEnvelope<List<Row>>>
 
-/**
- * Returns `true` if the list contains no row that should be gone, otherwise `undefined`, as `withReadBack` expects.
- * Fails if the list is too long to check.
- */
+/** Whether all rows are gone that should be. Fails if the list is too long to check. */
 export async function areRemoved<Row>(fetch: Fetch<Row>, shouldBeGone: (row: Row) => boolean) {
   const { list, count } = (await fetch({ page: 1, limit: 1000 })).data
   if (list.length < count) throw new Error('the list is too long to check')
-  return !list.some(shouldBeGone) || undefined
+  return !list.some(shouldBeGone)
 }
 
 /**

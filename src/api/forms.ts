@@ -29,8 +29,7 @@ export const getRegistrationStatus = () =>
 export const registerForEvent = (registration: EventRegistration) =>
   withReadBack<unknown>(
     HttpClient.post('questionnaire/register', registration, { noAuth: true }),
-    // `undefined`: the registration didn't arrive.
-    async () => (await getRegistrationStatus()).data.status === 1 || undefined,
+    async () => (await getRegistrationStatus()).data.status === 1,
   )
 
 /** Requests a quote for rented computing power. Only for signed-in users, too. */

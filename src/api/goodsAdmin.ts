@@ -182,14 +182,13 @@ function saveWithReadBack<Row extends object, IdName extends keyof Row>(
   })
 }
 
-/** After a lost reply, checks that the row is gone. `undefined` means that it still exists. */
+/** After a lost reply, checks that the row is gone. */
 const deleteWithReadBack = <Row>(
   call: Promise<ApiEnvelope>,
   fetchRows: () => Promise<{ data: Row[] }>,
   idName: keyof Row,
   id: Id,
-) =>
-  withReadBack(call, async () => (await fetchRows()).data.every(row => String(row[idName]) !== String(id)) || undefined)
+) => withReadBack(call, async () => (await fetchRows()).data.every(row => String(row[idName]) !== String(id)))
 
 export const getStoreCategories = (merId: Id) => HttpClient.getList<StoreCategory>(path`merchant/${merId}/category/lst`)
 export const saveStoreCategory = (merId: Id, category: NewOrExisting<StoreCategory, 'store_category_id'>) =>

@@ -155,13 +155,9 @@ const withGroupReadBack = (
 ) =>
   withReadBack(call, async () => {
     const { data } = await getGroupDetail({ group_id })
-    const hasExpectedTags =
-      !tag_ids ||
-      hasExactTags(
-        data.tags ?? [],
-        tag_ids.map(tag_id => ({ tag_id })),
-      )
-    return hasExpectedTags ? ifMatches(data, expected) : undefined
+    const expectedTags = tag_ids?.map(tag_id => ({ tag_id }))
+    const hasExpectedTags = !expectedTags || hasExactTags(data.tags ?? [], expectedTags)
+    return hasExpectedTags && ifMatches(data, expected)
   })
 
 /** Missing fields stay unchanged. */
@@ -244,15 +240,11 @@ interface JoinResult {
 
 export const applyJoinGroup = (request: JoinRequest) =>
   withReadBack(HttpClient.post<JoinResult | null>('chat/group/join', request), async () => {
-    const {
-      is_member,
-      is_applying,
-      join_type: groupJoinType,
-    } = (await getGroupDetail({ group_number: request.group_number })).data
-    if (is_member) return { join_type: 1 }
-    if (is_applying) return { join_type: 2 }
-    if (groupJoinType === 2 && is_applying === undefined)
-      throw new Error("this server doesn't report pending applications")
+    const { data: group } = await getGroupDetail({ group_number: request.group_number })
+    if (group.is_member) return { join_type: 1 }
+    if (group.is_applying) return { join_type: 2 }
+    const isUnknown = group.join_type === 2 && group.is_applying === undefined
+    if (isUnknown) throw new Error("this server doesn't report pending applications")
   })
 
 export const leaveGroup = (groupId: Id) => HttpClient.post('chat/group/leave', { group_id: groupId })
@@ -308,16 +300,14 @@ export const updateGroupMemberRemark = (groupId: Id, remark: string) =>
 export const setGroupAdmins = (admins: { group_id: Id; user_ids: Id[] }) =>
   postGroupChange('chat/group/admin/set', admins)
 
-/** A single id can be passed as `user_id` or as `user_ids`. */
-export function removeGroupAdmin({
-  group_id,
-  user_ids,
-  user_id,
-}: {
+/** A single id can be in either field. */
+interface AdminRemoval {
   group_id: Id
   user_ids?: Id | Id[]
   user_id?: Id
-}) {
+}
+
+export function removeGroupAdmin({ group_id, user_ids, user_id }: AdminRemoval) {
   const userIds = Array.isArray(user_ids) ? user_ids : user_id || user_ids
   return postGroupChange('chat/group/admin/cancel', {
     group_id: String(group_id),

@@ -55,5 +55,5 @@ export const setDefaultInvoiceDetails = (user_receipt_id: number, is_default: 0 
 export const deleteInvoiceDetails = (user_receipt_id: number) =>
   withReadBack(
     HttpClient.post(path`invoice/delete/${user_receipt_id}`),
-    async () => !(await findInvoiceDetails({ user_receipt_id })) || undefined,
-  ) // `undefined`: the entry still exists
+    async () => !(await findInvoiceDetails({ user_receipt_id })),
+  )

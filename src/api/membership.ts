@@ -77,7 +77,7 @@ export interface MembershipPaymentReply {
   config: WechatPaymentConfig
 }
 
-export interface MembershipOrderRequest {
+interface MembershipOrderRequest {
   plan_id: number
   pay_type: string
   /** Idempotency key: repeated requests return the same order. */
@@ -123,7 +123,7 @@ export const bindEnterpriseMemberApi = (memberId: string) =>
     ),
     async () => {
       const { data } = await getEnterpriseMembersApi()
-      return data.members.some(({ member_uid }) => String(member_uid) === memberId) ? data : undefined
+      return data.members.some(({ member_uid }) => String(member_uid) === memberId) && data
     },
   )
 export const searchEnterpriseUserApi = (phone: string) =>

@@ -330,10 +330,9 @@ export async function groupOrderDetail(groupOrderId: Id): Promise<ApiEnvelope<Gr
 }
 /** Cancels an unpaid checkout. Afterwards the server refuses to return it. */
 export const unOrderCancel = (groupOrderId: Id) =>
-  withReadBack(
-    HttpClient.post(path`order/group/cancel/${groupOrderId}`),
-    async () => (await isRefused(groupOrderDetail(groupOrderId))) || undefined,
-  ) // `undefined`: not cancelled
+  withReadBack(HttpClient.post(path`order/group/cancel/${groupOrderId}`), () =>
+    isRefused(groupOrderDetail(groupOrderId)),
+  )
 
 /** 0: to pay, 1: to ship, 2: shipped, 3: to review, 4: completed, 5: closed. */
 export type OrderState = 0 | 1 | 2 | 3 | 4 | 5
@@ -404,15 +403,12 @@ export async function getPresellOrders(query: Paging) {
 
 /** Removes an ended presale from the list. */
 export const cancelPresellOrder = (orderId: Id) =>
-  withReadBack(
-    HttpClient.post(path`order/presell/cancel/${orderId}`),
-    async () => (await isRefused(getOrderDetail(orderId))) || undefined,
-  ) // `undefined`: not removed
+  withReadBack(HttpClient.post(path`order/presell/cancel/${orderId}`), () => isRefused(getOrderDetail(orderId)))
 
 export const receiveOrder = (orderId: Id) =>
   withReadBack(HttpClient.post(path`order/receive/${orderId}`), async () => {
     const { data } = await getOrderDetail(orderId)
-    return data.status > 2 ? data : undefined // up to 2, the order hasn't been received
+    return data.status > 2 && data // up to 2, the order hasn't been received
   })
 
 /**

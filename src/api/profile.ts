@@ -99,12 +99,8 @@ export async function getProfileTagEdit(query: Fields = {}) {
 export const saveProfileTags = (chosen: { tags: { tag_id?: Id; name?: string }[] }) =>
   withReadBack(HttpClient.postList<ContactTag>('user/profile/tag/save', chosen), async () => {
     const { selected_tags: savedTags } = (await getProfileTagEdit()).data
-    return hasExactTags(
-      savedTags,
-      chosen.tags.map(({ tag_id, name }) => ({ tag_id, tag_name: name })),
-    )
-      ? savedTags
-      : undefined
+    const chosenTags = chosen.tags.map(({ tag_id, name }) => ({ tag_id, tag_name: name }))
+    return hasExactTags(savedTags, chosenTags) && savedTags
   })
 
 /** A user's public profile. @also user */

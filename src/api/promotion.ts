@@ -99,10 +99,7 @@ export type RankingPeriod = 'week' | 'month'
 
 export const getPromotion = () => HttpClient.get<PromotionSummary>('user/spread/info')
 export const becomePromoter = () =>
-  withReadBack<unknown>(
-    HttpClient.post('user/spread/apply'),
-    async () => (await getPromotion()).data.is_promoter === 1 || undefined,
-  )
+  withReadBack<unknown>(HttpClient.post('user/spread/apply'), async () => (await getPromotion()).data.is_promoter === 1)
 /** Products that make their buyers promoters. They aren't sold elsewhere. */
 export const getGiftBag = (query: Paging) => HttpClient.get<GoodsPage>('user/spread/bag', query)
 export const commissionDescription = () =>

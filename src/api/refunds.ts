@@ -94,7 +94,7 @@ export const sendGoodsBack = (
 ) =>
   withReadBack(HttpClient.post(path`refund/send/${refundId}`, parcel), async () => {
     const { data } = await refundDetail(refundId)
-    return data.status > 1 ? data : undefined // The shop may have continued already.
+    return data.status > 1 && data // the shop may have continued already
   })
 
 export interface ReturnShipment {

@@ -59,9 +59,8 @@ function findShift(before: Map<HTMLElement, DOMRect>) {
   if (!shifts[0]?.shift) return 0
   const heightByShift = new Map<number, number>()
   for (const { shift, height } of shifts) heightByShift.set(shift, (heightByShift.get(shift) ?? 0) + height)
-  const [[mostCommonShift]] = [...heightByShift].sort(([, oneHeight], [, otherHeight]) => otherHeight - oneHeight) as [
-    [number, number],
-  ]
+  const byHeight = [...heightByShift].sort(([, oneHeight], [, otherHeight]) => otherHeight - oneHeight)
+  const [mostCommonShift] = byHeight[0]!
   return mostCommonShift
 }
 
@@ -82,12 +81,22 @@ function ignoreTaps(button: HTMLElement) {
   )
 }
 
+/** Briefly ignores taps on buttons that have moved to the place of another one. `before`: where the buttons were. */
+function ignoreTapsOnMovedButtons(scroller: Element, before: Map<HTMLElement, DOMRect>) {
+  for (const [button, box] of measure(scroller).buttons) {
+    // A new button counts as moved.
+    const { left, top } = before.get(button) ?? { left: Infinity, top: Infinity }
+    const hasMoved = Math.max(Math.abs(box.left - left), Math.abs(box.top - top)) >= MIN_SHIFT
+    const coversOldButton = [...before].some(([oldButton, oldBox]) => oldButton !== button && doOverlap(box, oldBox))
+    if (hasMoved && coversOldButton) ignoreTaps(button)
+  }
+}
+
 /**
  * Call it before rows in this element change, and the returned function after the update. That scrolls back to the
- * reading position, which WebKit doesn't do by itself, and briefly ignores taps on buttons that have moved to the place
- * of another one.
+ * reading position, which WebKit doesn't do by itself.
  */
-export function keepScrollAnchor(element: HTMLElement | null) {
+function keepScrollAnchor(element: HTMLElement | null) {
   const scroller = findScroller(element)
   if (!scroller) return
   const before = measure(scroller)
@@ -99,15 +108,7 @@ export function keepScrollAnchor(element: HTMLElement | null) {
     }, ANCHORING_PAUSE)
     // At the top, new rows should be visible.
     if (scroller.scrollTop > 0) scroller.scrollTop += findShift(before.elements)
-    for (const [button, box] of measure(scroller).buttons) {
-      // A new button counts as moved.
-      const { left, top } = before.buttons.get(button) ?? { left: Infinity, top: Infinity }
-      const hasMoved = Math.max(Math.abs(box.left - left), Math.abs(box.top - top)) >= MIN_SHIFT
-      const coversOldButton = [...before.buttons].some(
-        ([oldButton, oldBox]) => oldButton !== button && doOverlap(box, oldBox),
-      )
-      if (hasMoved && coversOldButton) ignoreTaps(button)
-    }
+    ignoreTapsOnMovedButtons(scroller, before.buttons)
   }
 }
 

@@ -51,9 +51,11 @@ export function mergeDraft<Fields extends object>(
   originalFields: Partial<Fields>,
   possiblySent: Partial<Fields> = {},
 ) {
-  const arrivedNames = Object.keys(possiblySent).filter(name => !(name in getChangedFields(possiblySent, newest)))
+  const notArrived = getChangedFields(possiblySent, newest)
+  const arrivedNames = Object.keys(possiblySent).filter(name => !(name in notArrived))
   const original = { ...originalFields, ...pickFields(newest, arrivedNames) }
-  const changes = getChangedFields(getChangedFields(input, original), newest)
+  const typed = getChangedFields(input, original)
+  const changes = getChangedFields(typed, newest)
   const originalOfChanges = pickFields(original, Object.keys(changes))
   const conflicts = Object.keys(getChangedFields(originalOfChanges, newest)) as (keyof Fields & string)[]
   return { changes, conflicts, originalFields: { ...newest, ...originalOfChanges } }

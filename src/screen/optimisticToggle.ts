@@ -63,26 +63,23 @@ export async function sendWithRetry(send: Toggle['send'], isWanted = () => true)
 export const optimisticToggle = (key: string, toggle: Toggle) =>
   requireLogin(() => invalidateIfLeft(() => runToggle(key, toggle)))
 
+/** Resolves when the user has seen the outcome, which may be that of a later tap. */
 const runToggle = (key: string, toggle: Toggle) =>
   new Promise<void>(resolve => {
     if (isSecondTap()) return resolve()
     toggle.apply()
     const previousToggle = pendingToggles.get(key)
     const isSameUser = captureUser()
-    pendingToggles.set(key, {
-      ...toggle,
-      isSameUser,
-      onSettled: () => {
-        previousToggle?.onSettled()
-        resolve()
-      },
+    const onSettled = () => {
+      previousToggle?.onSettled()
+      resolve()
+    }
+    pendingToggles.set(key, { ...toggle, isSameUser, onSettled })
+    const isAlreadySending = previousToggle?.isSameUser() // then `sendPending` goes on with this toggle
+    if (isAlreadySending) return
+    void sendPending(key, toggle.rollback).finally(() => {
+      if (isSameUser()) pendingToggles.delete(key) // otherwise the entry may be the next user's
     })
-    // Starts sending, unless a running `sendPending` of the same user will send this toggle, too. After a user switch,
-    // the entry may be the new user's.
-    if (!previousToggle?.isSameUser())
-      void sendPending(key, toggle.rollback).finally(() => {
-        if (isSameUser()) pendingToggles.delete(key)
-      })
   })
 
 /**
@@ -115,10 +112,11 @@ async function sendPending(key: string, showServerState: Toggle['apply']) {
       }
     }
     if (isNewest()) toggle.onSettled()
-    // A request without a reply may still arrive. The next one waits for it, so as not to be undone. If it succeeds,
-    // its state is shown.
+
+    // An attempt without a reply may still arrive. The next toggle waits for it, so as not to be undone.
     const outcomes = await Promise.allSettled(calls)
-    if (!isConfirmed && outcomes.some(({ status }) => status === 'fulfilled')) {
+    const hasSucceededLate = !isConfirmed && outcomes.some(({ status }) => status === 'fulfilled')
+    if (hasSucceededLate) {
       showServerState = toggle.apply
       if (isNewest()) showServerState()
     }

@@ -85,7 +85,7 @@ export function useLoad<Data>(
       const reply = await call()
       if (isCurrent.isOutdatedByLogin()) return await load(silent)
       if (!isCurrent()) return
-      if (reply.data == null) throw '' // a reply without data is a failure without a reason
+      if (reply.data == null) throw '' // a failure without a reason
       data.value = applyMissedChanges([reply.data])[0] ?? reply.data
       failure.value = undefined
       previousQuery.forget()
@@ -119,10 +119,32 @@ export function useLoad<Data>(
     previousQuery.markOutdated()
     return load(false)
   }
-  const loaded = reactive({
+
+  const isLoading = computed(() => latestLoad.value !== undefined)
+  const mayHaveSignedIn = () => failure.value?.kind === 'guest'
+  useReload(
+    () => {
+      if (onReturn || !lazy || mayHaveSignedIn()) void reload()
+    },
+    {
+      onReturn: onReturn ?? true, // `true`: only after a failure or with another login
+      hasFailed: () => canRetry(failure.value),
+      awaitsReply: () => failure.value === TIMEOUT_PROBLEM,
+      async retry() {
+        if (!isLoading.value) await load(true)
+      },
+      async onInvalidate() {
+        const showsNothingStale = data.value === undefined && !isLoading.value
+        if (!showsNothingStale) await load(true)
+      },
+    },
+  )
+  if (!lazy) void reload()
+
+  return reactive({
     data,
-    loading: computed(() => latestLoad.value !== undefined),
-    initialLoading: computed(() => latestLoad.value !== undefined && data.value === undefined),
+    loading: isLoading,
+    initialLoading: computed(() => isLoading.value && data.value === undefined),
     problem: computed(() => (data.value === undefined ? failure.value : undefined)),
     failure,
     reload,
@@ -130,23 +152,4 @@ export function useLoad<Data>(
     setData,
     clear: () => setData(),
   }) as Loaded<Data>
-  const isLoadWanted = () => onReturn || !lazy || failure.value?.kind === 'guest' // a visitor may have signed in
-  useReload(
-    () => {
-      if (isLoadWanted()) void reload()
-    },
-    {
-      onReturn: onReturn ?? true, // `true`: only after a failure or with another login
-      hasFailed: () => canRetry(failure.value),
-      awaitsReply: () => failure.value === TIMEOUT_PROBLEM,
-      retry: async () => {
-        if (!loaded.loading) await load(true)
-      },
-      async onInvalidate() {
-        if (data.value !== undefined || loaded.loading) await load(true)
-      }, // otherwise nothing stale is shown, or will be
-    },
-  )
-  if (!lazy) void reload()
-  return loaded
 }

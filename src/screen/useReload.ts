@@ -82,24 +82,23 @@ export function useReload(
 
   /** Stale data is loaded anew. `retry` may load only what is missing. */
   const reloadOrRetry = () => (staleReload.isNeeded() ? staleReload.run() : retry())
-  repeatFailedLoad(() => visible.value && Boolean(hasFailed() || staleReload.hasFailed()), awaitsReply, reloadOrRetry)
+  const needsRetry = () => visible.value && Boolean(hasFailed() || staleReload.hasFailed())
+  repeatFailedLoad(needsRetry, awaitsReply, reloadOrRetry)
 
-  let login = getAuthSessionSnapshot()
-  if (onReturn) {
-    watch(
-      visible,
-      isVisible => {
-        if (!isVisible) return
-        const currentLogin = getAuthSessionSnapshot()
-        if (onReturn === 'always' || !isSameAuthSession(login, currentLogin)) {
-          staleReload.cancel()
-          load()
-        } else if (staleReload.isNeeded() || hasFailed()) void reloadOrRetry()
-        login = currentLogin
-      },
-      { flush: 'post' },
-    ) // after the page's own `onPageShow`
+  let lastLogin = getAuthSessionSnapshot()
+  function handleReturn() {
+    const login = getAuthSessionSnapshot()
+    const hasLoginChanged = !isSameAuthSession(lastLogin, login)
+    lastLogin = login
+    if (onReturn === 'always' || hasLoginChanged) {
+      staleReload.cancel()
+      load()
+    } else if (staleReload.isNeeded() || hasFailed()) {
+      void reloadOrRetry()
+    }
   }
+  // `post`: after the page's own `onPageShow`.
+  if (onReturn) watch(visible, isVisible => isVisible && handleReturn(), { flush: 'post' })
 
   if (onClock) {
     const clock = useClock()

@@ -17,9 +17,7 @@ import {
 } from './coerceReply'
 import type { Coerce } from './coerceReply'
 
-// Fields of a `record` are separated by |, and their other names by blanks. Marks: # number, $ the next coercer in the
-// list, none: text, ? may be missing, ^ may be null. As another name, . is the value itself, and * any list under an
-// unknown name.
+// `coerceRecord.ts` explains descriptions such as 'content|reply$?'.
 const comment: Coerce = record('content|reply$?', [list(later(() => comment))])
 
 // Each case: the coercer, the value that the server has sent, and the coerced value.

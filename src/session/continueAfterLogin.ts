@@ -62,23 +62,19 @@ export function continueAfterLogin(
 
 function navigateToLoginTarget(targetUrl: string, options: Options): LoginContinuation {
   const { navigation = appNavigation, pages = openedPages.value } = options
-  const path = pathOf(targetUrl)
-  const fallback = options.fallbackUrl || getLoginFallbackUrl(targetUrl)
+  const isTab = (url: string) => TAB_BAR_PATHS.includes(pathOf(url))
+  const open = (url: string) => (isTab(url) ? navigation.switchTab(url) : navigation.redirect(url))
+  const openInstead = (url: string) => open(url).catch(console.warn)
 
-  const openInstead = (address: string) => () =>
-    (TAB_BAR_PATHS.includes(pathOf(address)) ? navigation.switchTab(address) : navigation.redirect(address)).catch(
-      console.warn,
-    )
-
-  if (shouldNavigateBackToAuthSource(pages, targetUrl)) {
-    // the target is the page below this one
-    navigation.back().catch(openInstead(targetUrl))
+  const isPageBelow = shouldNavigateBackToAuthSource(pages, targetUrl)
+  if (isPageBelow) {
+    navigation.back().catch(() => openInstead(targetUrl))
     return { action: 'navigate-back', targetUrl }
   }
-  if (TAB_BAR_PATHS.includes(path)) {
-    navigation.switchTab(targetUrl).catch(openInstead(DEFAULT_HOME_URL))
+  if (isTab(targetUrl)) {
+    open(targetUrl).catch(() => openInstead(DEFAULT_HOME_URL))
     return { action: 'switch-tab', targetUrl }
   }
-  navigation.redirect(targetUrl).catch(openInstead(fallback))
+  open(targetUrl).catch(() => openInstead(options.fallbackUrl || getLoginFallbackUrl(targetUrl)))
   return { action: 'redirect', targetUrl }
 }

@@ -30,7 +30,7 @@ export function createDeletion<Input>(key: string, { remove, isGone }: DeletionO
   })
 }
 
-/** For `isGone`, where the server refuses requests for missing records. */
+/** Whether a record is gone, where the server refuses requests for missing ones. `call` reads the record. */
 export const isRefused = (call: Promise<unknown>) =>
   call.then(
     () => false,

@@ -41,10 +41,14 @@ test.each([
   [null, false],
 ])('the profile %j needs completion: %s', (user, needed) => expect(needsProfileCompletion(user)).toBe(needed))
 
-const createNavigationMock = () => vi.fn<(url?: unknown) => Promise<void>>(async () => {})
-const fail = async () => {
-  throw new Error('no such page')
-}
+const createMethod = () => vi.fn<(url?: unknown) => Promise<void>>(async () => {})
+const createNavigation = () => ({
+  push: createMethod(),
+  redirect: createMethod(),
+  switchTab: createMethod(),
+  relaunch: createMethod(),
+  back: createMethod(),
+})
 
 // Each case: what opens, the return address, the open pages, the expected action, and the method of `navigation` with
 // its URL.
@@ -54,37 +58,20 @@ test.each([
   ['a tab', '/pages/user/index', [login], 'switch-tab', 'switchTab', '/pages/user/index'],
   ['home without a return address', '', [login], 'switch-tab', 'switchTab', home],
 ])('after signing in, opens %s', (_, backUrl, pages, action, method, url) => {
-  const navigation = {
-    push: createNavigationMock(),
-    redirect: createNavigationMock(),
-    switchTab: createNavigationMock(),
-    relaunch: createNavigationMock(),
-    back: createNavigationMock(),
-  }
+  const navigation = createNavigation()
   expect(continueAfterLogin({ uid: 1 }, backUrl, { navigation, pages, cache: Cache }).action).toBe(action)
   expect(navigation[method as 'back'].mock.calls).toEqual([url ? [url] : []])
 })
 
 test("opens the list of chats if the chat can't be opened", async () => {
-  const navigation = {
-    push: createNavigationMock(),
-    redirect: fail,
-    switchTab: createNavigationMock(),
-    relaunch: createNavigationMock(),
-    back: createNavigationMock(),
-  }
+  const navigation = createNavigation()
+  navigation.redirect.mockRejectedValue(new Error('no such page'))
   continueAfterLogin({ uid: 1 }, chat, { navigation, pages: [login] })
   await vi.waitFor(() => expect(navigation.switchTab).toHaveBeenCalledWith('/pages/chatlist/indexNew'))
 })
 
 test('an incomplete profile has to be completed first, and the return address is kept', () => {
-  const navigation = {
-    push: createNavigationMock(),
-    redirect: createNavigationMock(),
-    switchTab: createNavigationMock(),
-    relaunch: createNavigationMock(),
-    back: createNavigationMock(),
-  }
+  const navigation = createNavigation()
   const options = { navigation, pages: [login], cache: Cache }
   expect(continueAfterLogin({ is_profile_complete: 0 }, chat, options).action).toBe('complete-profile')
   expect(Cache.get('login_back_url')).toBe(chat)

@@ -40,16 +40,21 @@ const isChangedDraft = ({ fields, originalFields, storedAt = 0 }: Partial<Stored
   JSON.stringify(fields) !== JSON.stringify(originalFields) &&
   Date.now() - storedAt < DRAFT_TTL
 
+/** What to call the input in this storage entry. Returns nothing if the entry has none. */
 function getInputName(key: string) {
   const entry = storage.getRecord(key) ?? {}
-  if (Object.hasOwn(inputNames, key))
-    return Object.values(entry).some(Boolean) ? inputNames[key as keyof typeof inputNames] : undefined
-  return isChangedDraft(entry) ? '未提交的草稿' : undefined
+  const isDraft = !Object.hasOwn(inputNames, key)
+  if (isDraft) return isChangedDraft(entry) ? '未提交的草稿' : undefined
+  const hasInput = Object.values(entry).some(Boolean)
+  return hasInput ? inputNames[key as keyof typeof inputNames] : undefined
 }
 
 /** Names what a user switch would remove: 未发出的聊天消息、未提交的草稿. Empty if everything was sent. */
-export const describeUnsentInput = () =>
-  [...new Set([...Object.keys(inputNames), ...storage.keys()].flatMap(key => getInputName(key) ?? []))].join('、')
+export function describeUnsentInput() {
+  const keys = [...Object.keys(inputNames), ...storage.keys()]
+  const names = new Set(keys.flatMap(key => getInputName(key) ?? []))
+  return [...names].join('、')
+}
 
 /**
  * Call it before `commitLogin`. Asks if the login would remove what another user has written and not sent. Returns
@@ -57,9 +62,7 @@ export const describeUnsentInput = () =>
  */
 export async function confirmUserSwitch(uid?: string | number) {
   const input = uid !== undefined && holdsDataOfAnotherUser(uid) && describeUnsentInput()
-  return (
-    !input ||
-    (await showModal({ title: '切换账号', content: `切换后，原账号${input}会从本机删除。`, confirmText: '切换' }))
-      .confirm
-  )
+  if (!input) return true
+  const content = `切换后，原账号${input}会从本机删除。`
+  return (await showModal({ title: '切换账号', content, confirmText: '切换' })).confirm
 }

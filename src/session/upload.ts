@@ -45,12 +45,8 @@ async function upload(file: File, path: string, onProgress?: (progress: number) 
   ).catch(error => {
     throw isLoginFailure(error) ? error : new Error('')
   })
-  const {
-    src,
-    path: storedPath,
-    url,
-  } = Object(readReply(body, session).data) as { src?: string; path?: string; url?: string }
-  const fileUrl = src || storedPath || url
+  const uploaded = readReply(body, session).data as { src?: string; path?: string; url?: string } | null | undefined
+  const fileUrl = uploaded?.src || uploaded?.path || uploaded?.url
   if (!fileUrl) throw new Error('')
   return fileUrl
 }
