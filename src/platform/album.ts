@@ -3,6 +3,7 @@ import { toDataUrl } from './dataUrl'
 import { download } from './files'
 import { openAppSettings } from './permissions'
 import { topPage } from './pages'
+import type { Page } from './pages'
 import { getPlugin } from './plugins'
 
 export interface AlbumPlugin {
@@ -12,7 +13,7 @@ export interface AlbumPlugin {
 
 /** Saves a picture to the phone's album, or to a browser's downloads. Shows the result in a toast. */
 export async function savePicture(picture: File) {
-  const page = topPage()
+  const page = topPage() // the question about the permission belongs to it
   const hideLoading = showLoading('保存中...')
   try {
     const album = getPlugin('orvappAlbum')
@@ -23,11 +24,19 @@ export async function savePicture(picture: File) {
     return true
   } catch (error) {
     hideLoading()
-    if (!/auth deny/i.test(String((error as Error)?.message))) toast('保存失败')
-    else if (
-      (await showModal({ title: '提示', content: '需要您授权保存图片到相册', confirmText: '去设置', page })).confirm
-    )
-      await openAppSettings()
+    const isRefused = /auth deny/i.test(String((error as Error)?.message))
+    if (isRefused) await offerSettings(page)
+    else toast('保存失败')
     return false
   }
+}
+
+async function offerSettings(page?: Page) {
+  const { confirm } = await showModal({
+    title: '提示',
+    content: '需要您授权保存图片到相册',
+    confirmText: '去设置',
+    page,
+  })
+  if (confirm) await openAppSettings()
 }

@@ -36,66 +36,53 @@ function snap(element: HTMLElement, direction: { left: number; top: number }) {
   setTimeout(finish, SNAP_DURATION)
 }
 
+/** Whether the mouse has moved since its button was pressed. The click that follows is then dropped. */
+let hasDragged = false
+
 /** Lets a mouse drag what a finger would swipe. A drag doesn't end as a click. */
 export function dragWithMouse() {
-  let hasDragged = false
+  window.addEventListener('mousedown', startDrag, { capture: true })
+  window.addEventListener('click', dropClickAfterDrag, { capture: true })
+}
 
-  window.addEventListener(
-    'mousedown',
-    start => {
-      hasDragged = false
-      const target = start.target as Element
-      if (start.button) return
-      const element =
-        getComputedStyle(target).userSelect === 'text' ? undefined : (findSwipeable(target) as HTMLElement | undefined)
-      const { scrollLeft = 0, scrollTop = 0 } = element ?? {}
-      const drag = new AbortController()
-      const getOffset = ({ clientX, clientY }: MouseEvent) => ({
-        left: start.clientX - clientX,
-        top: start.clientY - clientY,
-      })
+function startDrag(start: MouseEvent) {
+  hasDragged = false
+  if (start.button !== 0) return // not the main button
+  const target = start.target as Element
+  const isSelectableText = getComputedStyle(target).userSelect === 'text'
+  const element = isSelectableText ? undefined : (findSwipeable(target) as HTMLElement | undefined)
+  const { scrollLeft = 0, scrollTop = 0 } = element ?? {}
+  const getOffset = ({ clientX, clientY }: MouseEvent) => ({
+    left: start.clientX - clientX,
+    top: start.clientY - clientY,
+  })
+  const drag = new AbortController()
+  const { signal } = drag
 
-      window.addEventListener(
-        'mousemove',
-        event => {
-          if (!event.buttons) return drag.abort() // released where the app can't notice it
-          const { left, top } = getOffset(event)
-          hasDragged ||= Math.hypot(left, top) > CLICK_TOLERANCE
-          if (!hasDragged || !element) return
-          element.style.scrollSnapType = 'none'
-          element.scrollTo({ left: scrollLeft + left, top: scrollTop + top, behavior: 'instant' })
-        },
-        { signal: drag.signal },
-      )
-      window.addEventListener(
-        'mouseup',
-        event => {
-          drag.abort()
-          if (hasDragged && element) snap(element, getOffset(event))
-        },
-        { signal: drag.signal, capture: true },
-      )
-      // Otherwise the browser would drag the link's address.
-      window.addEventListener(
-        'dragstart',
-        event => {
-          if (element) event.preventDefault()
-        },
-        { signal: drag.signal },
-      )
-    },
-    { capture: true },
-  )
+  function move(event: MouseEvent) {
+    if (!event.buttons) return drag.abort() // released where the app can't notice it
+    const { left, top } = getOffset(event)
+    hasDragged ||= Math.hypot(left, top) > CLICK_TOLERANCE
+    if (!hasDragged || !element) return
+    element.style.scrollSnapType = 'none'
+    element.scrollTo({ left: scrollLeft + left, top: scrollTop + top, behavior: 'instant' })
+  }
 
-  // The browser clicks what was dragged.
-  window.addEventListener(
-    'click',
-    event => {
-      if (!hasDragged || !event.detail) return
-      hasDragged = false
-      event.stopPropagation()
-      event.preventDefault()
-    },
-    { capture: true },
-  )
+  function end(event: MouseEvent) {
+    drag.abort()
+    if (hasDragged && element) snap(element, getOffset(event))
+  }
+
+  window.addEventListener('mousemove', move, { signal })
+  window.addEventListener('mouseup', end, { signal, capture: true })
+  // Otherwise the browser would drag the link's address.
+  if (element) window.addEventListener('dragstart', event => event.preventDefault(), { signal })
+}
+
+function dropClickAfterDrag(event: MouseEvent) {
+  const isByKeyboard = !event.detail
+  if (!hasDragged || isByKeyboard) return
+  hasDragged = false
+  event.stopPropagation()
+  event.preventDefault()
 }

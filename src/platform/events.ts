@@ -14,8 +14,8 @@ type Listener = (payload: never) => void
 const listeners = new Map<string, Set<Listener>>()
 
 export function emitAppEvent<N extends Name>(name: N, ...[payload]: AppEvents[N] extends void ? [] : [AppEvents[N]]) {
-  for (const listener of [...(listeners.get(name) ?? [])]) {
-    // a copy, without listeners that are added meanwhile
+  const currentListeners = [...(listeners.get(name) ?? [])] // a copy, without those that are added meanwhile
+  for (const listener of currentListeners) {
     try {
       listener(payload as never)
     } catch (error) {

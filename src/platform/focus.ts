@@ -1,8 +1,8 @@
 import { watch, watchEffect } from 'vue'
+import { FOCUSABLE, moveFocusByKey } from './focusKeys'
 import { topPage } from './pages'
 import type { Page } from './pages'
 
-const FOCUSABLE = 'button, a[href], input, textarea, [tabindex="0"], [contenteditable]'
 const TEXT_FIELDS = 'input:not([type=checkbox], [type=radio]), textarea, [contenteditable]'
 
 /** An open menu, sheet or dialog. */
@@ -50,6 +50,9 @@ const isInViewport = (element: Element) => {
   return bottom > 0 && top < window.innerHeight
 }
 
+const tryFocusNeighbour = (element?: Element | null) =>
+  element?.isConnected && isInViewport(element) && focusWithin(element)
+
 /**
  * Returns a function that focuses this element again, or, if it was removed, the element that is now in its place, or a
  * neighbour.
@@ -69,87 +72,18 @@ function createFocusRestorer(element: Element | null) {
     if (layer && !layers.includes(layer)) return layer.restoreFocus() // the layer around the element has closed
     if (tryFocus(element)) return
     const { parent, before, after } = positions.find(position => position.parent.isConnected) ?? {}
-    // Now in the place of the removed element.
-    const successor = before ? before.nextElementSibling : parent?.firstElementChild
-    // Tries the neighbours one after another, until one takes the focus.
-    const isNeighbourFocused =
-      !element?.isConnected &&
-      [successor, after, before].some(
-        neighbour => neighbour?.isConnected && isInViewport(neighbour) && focusWithin(neighbour),
-      )
-    if (!isNeighbourFocused && !tryFocus(parent?.closest('[tabindex]'))) focusOnPage()
+    const wasRemoved = !element?.isConnected
+    const successor = before ? before.nextElementSibling : parent?.firstElementChild // now in the element's place
+    if (wasRemoved && [successor, after, before].some(tryFocusNeighbour)) return
+    if (!tryFocus(parent?.closest('[tabindex]'))) focusOnPage()
   }
-}
-
-/** Tab stops at one radio button of a native group: the chosen one, if there is one. */
-function isSkippedRadio(element: HTMLElement, container: Element) {
-  if (!(element instanceof HTMLInputElement) || element.type !== 'radio' || element.checked) return false
-  return (
-    element !== document.activeElement &&
-    container.querySelector(`input[name="${CSS.escape(element.name)}"]:checked`) !== null
-  )
-}
-
-/** The elements that keys can focus, in their order on the page. */
-const findFocusable = (container: Element, selector = FOCUSABLE) =>
-  [...container.querySelectorAll<HTMLElement>(selector)].filter(
-    element => element.tabIndex >= 0 && !element.matches(':disabled') && element.offsetParent,
-  )
-
-/** Keeps the focus in the panel: behind the last element, Tab goes on at the first one. */
-function moveByTab(event: KeyboardEvent, panel: HTMLElement) {
-  const { activeElement } = document
-  const tabStops = findFocusable(panel).filter(element => !isSkippedRadio(element, panel))
-  if (event.shiftKey) tabStops.reverse()
-  const isWithin = panel.contains(activeElement) && panel !== activeElement
-  if (isWithin && activeElement !== tabStops.at(-1)) return // the browser moves the focus itself
-  event.preventDefault()
-  tabStops[0]?.focus()
-}
-
-/** By how many elements each arrow key moves the focus. */
-const ARROW_STEPS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
-
-/** Returns the menu, row of tabs or radio group in which the arrow keys move, if there is one. */
-function findArrowGroup(panel?: HTMLElement) {
-  const { activeElement } = document
-  if (activeElement?.matches('button[role=radio]')) return activeElement.closest('[role=radiogroup]')
-  const group = activeElement?.matches('button') && activeElement.closest('[role=menu], [role=tablist]')
-  if (group) return group
-  // A menu that has just opened has the focus itself.
-  return panel?.matches('[role=menu]') ? panel : undefined
-}
-
-/** Moves the focus within its group. In a radio group, this also chooses, as in a native one. */
-function moveByArrow(event: KeyboardEvent, panel?: HTMLElement) {
-  const group = findArrowGroup(panel)
-  if (!group) return
-  event.preventDefault()
-  const isRadioGroup = group.matches('[role=radiogroup]')
-  const elements = findFocusable(group, isRadioGroup ? '[role=radio]' : FOCUSABLE)
-  const step = ARROW_STEPS[event.key]!
-  const index = elements.indexOf(document.activeElement as HTMLElement)
-  const firstInDirection = elements.at(step > 0 ? 0 : -1)
-  const next = index < 0 ? firstInDirection : elements.at((index + step) % elements.length)
-  next?.focus()
-  if (isRadioGroup && next?.ariaChecked !== 'true') next?.click() // a click on a selected button may undo the selection
-}
-
-function onKeydown(event: KeyboardEvent) {
-  const isTab = event.key === 'Tab'
-  if (!isTab && !(event.key in ARROW_STEPS)) return
-  document.documentElement.dataset.keys = '' // makes the focus visible
-  /** The newest layer of the visible page. */
-  const panel = layers.findLast(layer => !layer.panel.closest('[inert]'))?.panel
-  if (!isTab) moveByArrow(event, panel)
-  else if (panel) moveByTab(event, panel)
 }
 
 const isFocusLost = () => lastFocus?.element.isConnected === false && document.activeElement === document.body
 
 /**
- * Starts to handle the focus for the whole app: the keys of `onKeydown`, and when the focused element is removed, such
- * as a deleted row, focuses its neighbour.
+ * Starts to handle the focus for the whole app. Tab and the arrow keys move it. When the focused element is removed,
+ * such as a deleted row, its neighbour gets the focus.
  */
 export function startFocusManagement() {
   // A ResizeObserver also fires when its element leaves the document.
@@ -163,7 +97,10 @@ export function startFocusManagement() {
     removalObserver.disconnect()
     removalObserver.observe(element)
   })
-  document.addEventListener('keydown', onKeydown)
+  document.addEventListener('keydown', event => {
+    const visibleLayer = layers.findLast(({ panel }) => !panel.closest('[inert]'))
+    moveFocusByKey(event, visibleLayer?.panel)
+  })
   document.addEventListener(
     'click',
     ({ target }) => {
@@ -185,28 +122,36 @@ export function focusOpenedPages(getShownPage: () => Page | undefined) {
     document.title = [topPage()?.title.value, 'Orvane'].filter(Boolean).join(' - ')
   })
 
-  watch(
-    getShownPage,
-    (_, previous) => {
-      const focused = findFocusedElement()
-      if (previous && containsElement(previous, focused)) restorers.set(previous, createFocusRestorer(focused))
-    },
-    { flush: 'sync' },
-  ) // before the previous page becomes inert and loses the focus
+  function saveFocus(page?: Page) {
+    const focused = findFocusedElement()
+    if (page && containsElement(page, focused)) restorers.set(page, createFocusRestorer(focused))
+  }
 
-  watch(
-    getShownPage,
-    page => {
-      const { activeElement } = document
-      // A dialog over all pages has the focus.
-      const isDialogFocused = layers.some(({ panel }) => panel.contains(activeElement) && !panel.closest('main'))
-      if (!page || isDialogFocused || containsElement(page, activeElement)) return
-      const restoreFocus = restorers.get(page) ?? focusOnPage
-      restorers.delete(page)
-      restoreFocus()
-    },
-    { flush: 'post' },
-  )
+  function focusPage(page?: Page) {
+    const { activeElement } = document
+    const isDialogOverPages = ({ panel }: Layer) => !panel.closest('main')
+    const isDialogFocused = layers.some(layer => isDialogOverPages(layer) && layer.panel.contains(activeElement))
+    if (!page || isDialogFocused || containsElement(page, activeElement)) return
+    const restoreFocus = restorers.get(page) ?? focusOnPage
+    restorers.delete(page)
+    restoreFocus()
+  }
+
+  // `sync`: before the previous page becomes inert and loses the focus.
+  watch(getShownPage, (_, previousPage) => saveFocus(previousPage), { flush: 'sync' })
+  watch(getShownPage, page => focusPage(page), { flush: 'post' })
+}
+
+/**
+ * The elements that an open layer covers: those beside its panel, and those beside the overlay or page that contains
+ * the panel. Newer layers and toasts aren't covered.
+ */
+function findCoveredElements(layer: Layer) {
+  const layersFromHere = layers.slice(layers.indexOf(layer))
+  const isCovered = (element: Element) =>
+    !element.matches('[role=status]') && !layersFromHere.some(({ panel }) => element.contains(panel))
+  const container = layer.panel.parentElement!
+  return [...container.children, ...container.parentElement!.children].filter(isCovered)
 }
 
 let hiddenElements = new Set<Element>()
@@ -217,20 +162,7 @@ let hiddenElements = new Set<Element>()
  */
 function hideElementsBelow() {
   const previouslyHidden = hiddenElements
-  hiddenElements = new Set(
-    layers
-      .filter(({ leavesPageVisible }) => !leavesPageVisible)
-      .flatMap(layer => {
-        const layersFromHere = layers.slice(layers.indexOf(layer))
-        // The elements beside the panel, and those beside the overlay or page that contains it.
-        const siblings = [layer.panel, layer.panel.parentElement!].flatMap(element => [
-          ...element.parentElement!.children,
-        ])
-        return siblings.filter(
-          element => !element.matches('[role=status]') && !layersFromHere.some(({ panel }) => element.contains(panel)),
-        )
-      }),
-  )
+  hiddenElements = new Set(layers.filter(({ leavesPageVisible }) => !leavesPageVisible).flatMap(findCoveredElements))
   for (const element of previouslyHidden) if (!hiddenElements.has(element)) element.removeAttribute('aria-hidden')
   for (const element of hiddenElements) element.setAttribute('aria-hidden', 'true')
 }

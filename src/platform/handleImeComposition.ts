@@ -42,20 +42,19 @@ export function handleImeComposition() {
   })
   listen('submit', () => finishNumber(document.activeElement)) // after Enter
   listen('blur', ({ target }) => {
-    if (target !== document.activeElement) finishNumber(target)
-  }) // not if the user only looks at another app
+    const isOtherAppOpen = target === document.activeElement // the user comes back to the field
+    if (!isOtherAppOpen) finishNumber(target)
+  })
   listen('paste', pasteNumber)
 
   listen('input', event => {
     const field = event.target as HTMLInputElement
     const { isComposing } = event as InputEvent
-    if (isNumberField(field)) {
-      if (isComposing) event.stopPropagation()
-      else replaceText(field, normalizeDigits)
-    } else if (!isComposing) {
-      if (isCodeField(field)) replaceText(field, normalizeCode)
-      else if (field.type === 'search') replaceText(field, toHalfWidth)
-    }
+    if (isComposing) {
+      if (isNumberField(field)) event.stopPropagation() // `v-model` gets only complete numbers
+    } else if (isNumberField(field)) replaceText(field, normalizeDigits)
+    else if (isCodeField(field)) replaceText(field, normalizeCode)
+    else if (field.type === 'search') replaceText(field, toHalfWidth)
   })
 }
 

@@ -1,6 +1,7 @@
 import { isOnline } from './network'
 import { addHostToPaths } from './serverFiles'
 import { syncServerTime } from './serverTime'
+import { wait } from './wait'
 
 /** Milliseconds: the default timeout of a request, and the longest time without progress of an upload. */
 const NETWORK_TIMEOUT = 60_000
@@ -56,21 +57,15 @@ export async function sendRequest({
 async function sendRepeatedly<Reply>(send: () => Promise<Reply>, signal: AbortSignal) {
   const attempts = [send()]
   for (const retryDelay of RETRY_DELAYS) {
-    let timer: ReturnType<typeof setTimeout> | undefined
-    const silence = new Promise<undefined>(resolve => {
-      timer = setTimeout(resolve, HEDGE_DELAY, undefined)
-    })
     try {
-      // When the latest attempt fails, an earlier one may still be waiting.
-      const reply = await Promise.race([Promise.any(attempts), attempts.at(-1)!, silence])
+      const firstReply = Promise.any(attempts)
+      // Also listed on its own: its failure counts at once, although earlier attempts may still get a reply.
+      const latestAttempt = attempts.at(-1)!
+      const reply = await Promise.race([firstReply, latestAttempt, wait(HEDGE_DELAY)])
       if (reply !== undefined) return reply
     } catch {
       if (signal.aborted || !(await isOnline())) break
-      await new Promise(resolve => {
-        setTimeout(resolve, retryDelay)
-      })
-    } finally {
-      clearTimeout(timer)
+      await wait(retryDelay)
     }
     attempts.push(send())
   }
@@ -105,12 +100,10 @@ function parse(text: string): unknown {
 }
 
 function withQuery(url: string, data: object = {}) {
+  const toText = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value))
   const pairs = Object.entries(data)
     .filter(([, value]) => value !== undefined)
-    .map(
-      ([key, value]) =>
-        `${encodeURIComponent(key)}=${encodeURIComponent(typeof value === 'object' ? JSON.stringify(value) : String(value))}`,
-    )
+    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(toText(value))}`)
   if (!pairs.length) return url
   return url + (url.includes('?') ? '&' : '?') + pairs.join('&')
 }

@@ -38,30 +38,7 @@ interface AppLifecycle {
 /** Runs `launch` once, then `show` and `hide` whenever the app changes between foreground and background. */
 export async function startLifecycle({ launch, show, hide, exit, openLink }: AppLifecycle) {
   if (Capacitor.isNativePlatform()) {
-    const startLink = wasReloaded() ? undefined : (await withPluginTimeout(NativeApp.getLaunchUrl()))?.url
-    pendingLaunchArguments ??= startLink
-    /**
-     * Some phones report the link that started the app twice. After a time in the background, the same link is a new
-     * one.
-     */
-    let repeatedLink = startLink
-    const setForeground = (isActive: boolean) => {
-      if (!isActive) repeatedLink = undefined
-      isInForeground.value = isActive
-    }
-    // On an iPhone, `appStateChange` also fires for system dialogs, such as the one for the clipboard.
-    if (Capacitor.getPlatform() === 'ios') {
-      void NativeApp.addListener('pause', () => setForeground(false))
-      void NativeApp.addListener('resume', () => setForeground(true))
-    } else void NativeApp.addListener('appStateChange', ({ isActive }) => setForeground(isActive))
-    void NativeApp.addListener('appUrlOpen', ({ url }) => {
-      if (url === repeatedLink) {
-        repeatedLink = undefined
-        return
-      }
-      pendingLaunchArguments = url
-      if (isInForeground.value) openLink()
-    })
+    await watchNativeApp(openLink)
   } else {
     document.addEventListener('visibilitychange', () => {
       isInForeground.value = document.visibilityState !== 'hidden'
@@ -72,6 +49,33 @@ export async function startLifecycle({ launch, show, hide, exit, openLink }: App
   launch()
   if (isInForeground.value) show()
   watch(isInForeground, isForeground => (isForeground ? show() : hide()), { flush: 'sync' })
+}
+
+/** Keeps `isInForeground` and `pendingLaunchArguments` up to date in an installed app. */
+async function watchNativeApp(openLink: () => void) {
+  const startLink = wasReloaded() ? undefined : (await withPluginTimeout(NativeApp.getLaunchUrl()))?.url
+  pendingLaunchArguments ??= startLink
+  /** Some phones report the link that started the app twice. After a time in the background, the same link is new. */
+  let repeatedLink = startLink
+
+  const setForeground = (isActive: boolean) => {
+    if (!isActive) repeatedLink = undefined
+    isInForeground.value = isActive
+  }
+  // On an iPhone, `appStateChange` also fires for system dialogs, such as the one for the clipboard.
+  if (Capacitor.getPlatform() === 'ios') {
+    void NativeApp.addListener('pause', () => setForeground(false))
+    void NativeApp.addListener('resume', () => setForeground(true))
+  } else void NativeApp.addListener('appStateChange', ({ isActive }) => setForeground(isActive))
+
+  void NativeApp.addListener('appUrlOpen', ({ url }) => {
+    if (url === repeatedLink) {
+      repeatedLink = undefined
+      return
+    }
+    pendingLaunchArguments = url
+    if (isInForeground.value) openLink()
+  })
 }
 
 /** A phone with little memory drops the page and reloads it. The link that started the app was already opened then. */

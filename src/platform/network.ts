@@ -4,13 +4,11 @@ import { isInstalledApp } from './device'
 // In a browser, the plug-in loads its code with the first call, which fails while offline. So browsers use their own
 // events.
 
-export const isOnline = async () =>
-  isInstalledApp()
-    ? Network.getStatus().then(
-        ({ connected }) => connected,
-        () => navigator.onLine,
-      )
-    : navigator.onLine
+export async function isOnline() {
+  if (!isInstalledApp()) return navigator.onLine
+  const status = await Network.getStatus().catch(() => undefined)
+  return status?.connected ?? navigator.onLine
+}
 
 type Listener = (online: boolean) => void
 

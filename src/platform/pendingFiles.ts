@@ -39,11 +39,13 @@ async function storeFile(name: string, file: File) {
 }
 
 export async function loadPendingFile(name: string) {
-  const stored = filesInMemory.has(name)
-    ? undefined
-    : await runRequest('readonly', objectStore => objectStore.get(name) as IDBRequest<StoredFile | undefined>)
-  if (stored) filesInMemory.set(name, new File([stored.bytes], stored.name, { type: stored.type }))
-  return filesInMemory.get(name)
+  const knownFile = filesInMemory.get(name)
+  if (knownFile) return knownFile
+  const stored = await runRequest<StoredFile | undefined>('readonly', objectStore => objectStore.get(name))
+  if (!stored) return undefined
+  const file = new File([stored.bytes], stored.name, { type: stored.type })
+  filesInMemory.set(name, file)
+  return file
 }
 
 /** Whether this run of the app has the file in memory. */

@@ -45,13 +45,9 @@ function dial(number: string) {
     setTimeout(() => {
       window.removeEventListener('blur', onAppLeft)
       for (const listener of listeners) void listener.then(({ remove }) => remove())
-      // An iPhone can always dial, but its browser doesn't report that. If the timer runs late, it was suspended while
-      // the dialler was open.
-      resolve(
-        /iPhone/.test(navigator.userAgent) ||
-          document.visibilityState === 'hidden' ||
-          Date.now() - start > 2 * DIALLER_TIMEOUT,
-      )
+      const isIphone = /iPhone/.test(navigator.userAgent) // can always dial, but its browser doesn't report that
+      const wasSuspended = Date.now() - start > 2 * DIALLER_TIMEOUT // while the dialler was open
+      resolve(isIphone || wasSuspended || document.visibilityState === 'hidden')
     }, DIALLER_TIMEOUT)
   })
   location.assign(`tel:${encodeURI(number)}`)

@@ -20,29 +20,24 @@ export interface WechatSharePlugin {
   share: (page: Omit<SharedPage, 'thumbnail'> & { thumbnail: string; scene: WechatScene }) => Promise<void>
 }
 
-const getWechat = () => getPlugin('orvappWechat')
-
 /**
  * Shares a page by WeChat, or, if it isn't installed or has no plug-in, by the system's share sheet. If there is
  * neither, copies the link, tells the user, and returns `false`.
  */
 export async function shareToWechat(scene: WechatScene, page: SharedPage) {
-  const plugin = getWechat()
+  const plugin = getPlugin('orvappWechat')
   const wechat = (await plugin?.isInstalled())?.installed ? plugin : undefined
   const { link, title, summary, thumbnail } = page
-  if (wechat)
-    await wechat.share({
-      scene,
-      link,
-      title,
-      summary,
-      thumbnail: typeof thumbnail === 'string' ? thumbnail : await toDataUrl(thumbnail),
-    })
-  else if ('share' in navigator) await navigator.share({ title, text: summary, url: link })
-  else {
-    const copiedText = plugin ? '未安装微信，链接已复制' : '链接已复制，可粘贴到微信'
-    toast((await copyText(link)) ? copiedText : '分享失败，请重试')
-    return false
+  if (wechat) {
+    const thumbnailUrl = typeof thumbnail === 'string' ? thumbnail : await toDataUrl(thumbnail)
+    await wechat.share({ scene, link, title, summary, thumbnail: thumbnailUrl })
+    return true
   }
-  return true
+  if ('share' in navigator) {
+    await navigator.share({ title, text: summary, url: link })
+    return true
+  }
+  const copiedText = plugin ? '未安装微信，链接已复制' : '链接已复制，可粘贴到微信'
+  toast((await copyText(link)) ? copiedText : '分享失败，请重试')
+  return false
 }

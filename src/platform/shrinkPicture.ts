@@ -25,10 +25,8 @@ export async function shrinkPicture(file: File, shorterSide = 1920, maxPixels = 
   const picture = await createImageBitmap(file)
   const { width, height } = picture
   const scale = Math.min(1, shorterSide / Math.min(width, height), Math.sqrt(maxPixels / (width * height)))
-  if (
-    file.type === 'image/gif' ||
-    (scale === 1 && file.size < MAX_BYTES && COMMON_TYPES.includes(file.type) && (await canStayUnchanged(file)))
-  ) {
+  const isSmall = scale === 1 && file.size < MAX_BYTES && COMMON_TYPES.includes(file.type)
+  if (file.type === 'image/gif' || (isSmall && (await canStayUnchanged(file)))) {
     picture.close()
     return file
   }
@@ -38,8 +36,8 @@ export async function shrinkPicture(file: File, shorterSide = 1920, maxPixels = 
   context.drawImage(picture, 0, 0, canvas.width, canvas.height)
   picture.close()
   const name = file.name.replace(/\.\w+$/, '')
-  if (file.type === 'image/png') {
-    // it may be transparent
+  const mayBeTransparent = file.type === 'image/png'
+  if (mayBeTransparent) {
     const smaller = await canvas.convertToBlob({ type: 'image/png' })
     if (smaller.size < MAX_BYTES) return new File([smaller], `${name}.png`, { type: 'image/png' })
   }

@@ -36,11 +36,8 @@ export async function stripVideoLocation(video: File): Promise<File> {
 function eraseLocations(bytes: Uint8Array) {
   const text = new TextDecoder('latin1').decode(bytes)
   let hasLocation = false
-  for (const {
-    index,
-    0: { length },
-  } of text.matchAll(LOCATION_TEXT)) {
-    bytes.fill(0x20, index, index + length) // blanks
+  for (const { 0: location, index } of text.matchAll(LOCATION_TEXT)) {
+    bytes.fill(0x20, index, index + location.length) // blanks
     hasLocation = true
   }
   for (let position = text.indexOf(LOCATION_BOX); position >= 4; position = text.indexOf(LOCATION_BOX, position + 4)) {

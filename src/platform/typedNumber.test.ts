@@ -31,15 +31,16 @@ test.each([
   expect(texts.map(parseTypedNumber)).toEqual(texts.map(() => number))
 })
 
-test.each<[string, string]>([
+test.each([
   ['2.35万', '23500'],
   ['1万6', '16000'],
   ['1,000 台', '1000'],
   ['0.50', '0.50'],
-  ...['6222 0212 3456 7890 123', '6222021234567890123张', '100-200', '1e5', '几台'].map((text): [string, string] => [
-    text,
-    text,
-  ]),
 ])('%s is written as %s in a number field', (typed, number) => {
   expect(expandTypedNumber(typed)).toBe(number)
 })
+
+test.each(['6222 0212 3456 7890 123', '6222021234567890123张', '100-200', '1e5', '几台'])(
+  '%s stays as it is in a number field',
+  typed => expect(expandTypedNumber(typed)).toBe(typed),
+)

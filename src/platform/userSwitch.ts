@@ -1,4 +1,5 @@
 import { deletePendingFilesExcept } from './pendingFiles'
+import { wait } from './wait'
 
 /**
  * Ends all pending work when the user changes: after signing out, or when another user signs in. Otherwise its later
@@ -14,9 +15,8 @@ export function announceUserSwitch() {
   switchCount += 1
   void deletePendingFilesExcept([], true) // all files, also those in memory
   const callbacks = [...abortCallbacks]
-  setTimeout(() => {
-    for (const abort of callbacks) abort()
-  }) // the previous user's pages close first, or they would start the same work again
+  // Later, because the previous user's pages have to close first. They would start the same work again.
+  setTimeout(() => callbacks.forEach(abort => abort()))
 }
 
 /** Returns a function that tells whether the user is still the same. */
@@ -46,10 +46,5 @@ export function abortOnUserSwitch<Result>(work: Promise<Result>): Promise<Result
   })
 }
 
-/** Resolves after so many milliseconds. */
-export const delay = (ms: number) =>
-  abortOnUserSwitch(
-    new Promise<void>(resolve => {
-      setTimeout(resolve, ms)
-    }),
-  )
+/** Resolves after so many milliseconds. When the user changes, rejects at once. */
+export const delay = (ms: number): Promise<void> => abortOnUserSwitch(wait(ms))

@@ -1,6 +1,7 @@
 import { getNoticeListCount, readSupplyQuoteNotice } from '@/api/notices'
 import { receiveQuoteSnapshot } from '@/domain/cards/unreadQuotes'
 import { isRecord } from '@/domain/fields'
+import { wait } from '@/platform/wait'
 import { hasAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
 import type { NoticeCountData } from '@/session/store'
@@ -21,8 +22,8 @@ let currentRequest: Promise<boolean> | undefined
 /** Something has changed since the current request was sent. */
 let shouldPollAgain = false
 /** Increases when the counts change. The reply to a request that was sent before is outdated, and is discarded. */
-let epoch = 0
-/** Whether the last reply was discarded because of `epoch`. */
+let countsVersion = 0
+/** Whether the last reply was discarded because the counts had changed. */
 let wasLastDiscarded = false
 /** How often the user has read something, such as a chat or a notice. */
 let readActionCount = 0
@@ -55,24 +56,28 @@ function poll(): Promise<boolean> {
   lastRequestAt = performance.now()
   clearInterval(pollTimer)
   pollTimer = setInterval(poll, POLL_INTERVAL)
-  const startState = { epoch, loginKey: getLoginKey() }
-  const request = fetchCounts(startState).finally(() => {
+  const requestedVersion = countsVersion
+  const loginKey = getLoginKey()
+  const request = fetchCounts().finally(() => {
     if (currentRequest !== request) return
     currentRequest = undefined
-    wasLastDiscarded = startState.epoch !== epoch
+    wasLastDiscarded = requestedVersion !== countsVersion
     // After a login, the store gets the token and the user one after the other. The new user's counts shouldn't wait
     // for the next poll.
-    if ((shouldPollAgain || startState.loginKey !== getLoginKey()) && isActive()) void poll()
+    const hasLoginChanged = loginKey !== getLoginKey()
+    if ((shouldPollAgain || hasLoginChanged) && isActive()) void poll()
   })
   currentRequest = request
   shouldPollAgain = false
   return request
 }
 
-/** Discards the reply if `epoch` or the login has changed since `startState`. */
-async function fetchCounts(startState: { epoch: number; loginKey: string }) {
+/** Discards the reply if the counts or the login have changed meanwhile. */
+async function fetchCounts() {
+  const requestedVersion = countsVersion
+  const loginKey = getLoginKey()
   const reply = await getNoticeListCount().catch(() => undefined)
-  const isCurrent = startState.epoch === epoch && startState.loginKey === getLoginKey() && mayRequest()
+  const isCurrent = requestedVersion === countsVersion && loginKey === getLoginKey() && mayRequest()
   if (!isCurrent || !isRecord(reply?.data)) return false
   storeCounts(reply.data)
   return true
@@ -112,15 +117,16 @@ function refresh() {
 
 /** Requests the counts after a short wait, so that many frames cause few requests. */
 function refreshSoon() {
-  const wait = Math.max(BATCH_DELAY, lastRequestAt + MIN_REQUEST_INTERVAL - performance.now())
-  return (plannedRefresh ??= new Promise(resolve => setTimeout(resolve, wait)).then(() => {
+  const delay = Math.max(BATCH_DELAY, lastRequestAt + MIN_REQUEST_INTERVAL - performance.now())
+  plannedRefresh ??= wait(delay).then(() => {
     plannedRefresh = undefined
     // Discards the reply to a running request, but never two in a row: if frames come all the time, no reply would ever
     // be used.
-    if (!wasLastDiscarded) epoch += 1
+    if (!wasLastDiscarded) countsVersion += 1
     // After the user has left the app, polling has stopped, but the app's icon still shows the count.
-    return !isStarted && mayRequest() ? fetchCounts({ epoch, loginKey: getLoginKey() }) : refresh()
-  }))
+    return !isStarted && mayRequest() ? fetchCounts() : refresh()
+  })
+  return plannedRefresh
 }
 
 function stop() {
@@ -128,23 +134,20 @@ function stop() {
   lastRequestAt = -Infinity
   clearInterval(pollTimer)
   pollTimer = undefined
-  epoch += 1
+  countsVersion += 1
   shouldPollAgain = false
   currentRequest = undefined
 }
+
+const isCount = (value: unknown) => parseCount(value) !== undefined
 
 async function markQuotesRead(loginKey: string) {
   const reply = await readSupplyQuoteNotice().catch(() => undefined)
   if (loginKey !== getLoginKey() || !isRecord(reply?.data)) return false
   const { snapshot } = reply.data
-  if (
-    !isRecord(snapshot) ||
-    parseCount(snapshot.unread_count) === undefined ||
-    parseCount(snapshot.version) === undefined
-  )
-    return false
-  receiveQuoteSnapshot(snapshot)
-  return true
+  const isValid = isRecord(snapshot) && [snapshot.unread_count, snapshot.version].every(isCount)
+  if (isValid) receiveQuoteSnapshot(snapshot)
+  return isValid
 }
 
 /**
@@ -169,14 +172,14 @@ export const noticeCountRefresher = {
 
   /** Call it after the server has marked something as read. Replies to earlier requests are discarded. */
   refreshAfterRead() {
-    epoch += 1
+    countsVersion += 1
     readActionCount += 1
     return refreshSoon()
   },
 
   /** Call it after the server has marked everything as read. The count of received quotes stays. */
   clearAndRefresh() {
-    epoch += 1
+    countsVersion += 1
     readActionCount += 1
     useAppStore().CLEAR_NOTICE_UNREAD_COUNT()
     return refresh()

@@ -404,8 +404,8 @@ test.each(Array.from({ length: 100 }, (_, seed) => seed + 1))(
     phone.refuses = false
     phone.setOnline(true)
     void client.onAppShow()
+    // The longest delay between two attempts is 30 s.
     for (let second = 0; second < 35; second += 1) {
-      // the longest delay between two attempts is 30 s
       await passTime(1000)
       if (client.isConnecting) phone.socket.open()
     }

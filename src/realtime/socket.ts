@@ -179,8 +179,9 @@ export class ChatSocketClient {
     const wasInBackground = this.#wasInBackground
     this.#isForeground = true
     this.#wasInBackground = false
-    this.#isResuming = connect && Boolean(useAppStore().token) && (wasInBackground || !this.isConnected)
-    if (!connect || !useAppStore().token) return false
+    const shouldConnect = connect && Boolean(useAppStore().token)
+    this.#isResuming = shouldConnect && (wasInBackground || !this.isConnected)
+    if (!shouldConnect) return false
     this.#shouldConnect = true
 
     const online = await this.#device.isOnline().catch(error => {

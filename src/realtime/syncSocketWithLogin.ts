@@ -22,16 +22,20 @@ export function syncSocketWithLogin(socket = chatSocket) {
     if (name === 'LOGIN') {
       const previousToken = store.token
       const [{ token }] = args
+      if (token !== previousToken) removeMessages() // the app also repeats `LOGIN` for the current login
       after(() => {
         setTimeout(connect, CONNECT_DELAY, token, previousToken)
       })
     }
-    if (name === 'LOGOUT') after(() => socket.close())
-    // The app also repeats `LOGIN` for the current login.
-    const isOtherLogin = name === 'LOGIN' && args[0].token !== store.token
-    if (name === 'LOGOUT' || isOtherLogin) {
-      clearChatListUpdates()
-      hideBanner() // its message isn't for the next user
+    if (name === 'LOGOUT') {
+      removeMessages()
+      after(() => socket.close())
     }
   }, true) // doesn't end with the component that calls this
+}
+
+/** Removes what the next user must not see. */
+function removeMessages() {
+  clearChatListUpdates()
+  hideBanner()
 }

@@ -66,14 +66,12 @@ let isChecking = false
  */
 export function scheduleVersionCheck() {
   const isSplashOpen = () => topPage()?.path === SPLASH_PATH
+  const delay = isSplashOpen() ? 8000 : 3000
   clearTimeout(checkTimer)
-  checkTimer = setTimeout(
-    () => {
-      if (isSplashOpen()) checkTimer = setTimeout(checkVersion, 5000)
-      else void checkVersion()
-    },
-    isSplashOpen() ? 8000 : 3000,
-  )
+  checkTimer = setTimeout(() => {
+    if (isSplashOpen()) checkTimer = setTimeout(checkVersion, 5000)
+    else void checkVersion()
+  }, delay)
 }
 
 async function checkVersion() {

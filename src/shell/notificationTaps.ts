@@ -5,8 +5,8 @@ let checkTimer: ReturnType<typeof setTimeout> | undefined
 let openingTap: Promise<void> | undefined
 
 /**
- * Checks soon whether a notification was tapped, and opens its chat. Debounced: the app's launch, its return to the
- * foreground and the tap itself call it at about the same time.
+ * Checks after `delay` milliseconds whether a notification was tapped, and opens its chat. Debounced: the app's launch,
+ * its return to the foreground and the tap itself call it at about the same time.
  */
 export function scheduleNotificationCheck(delay = 300) {
   clearTimeout(checkTimer)

@@ -31,7 +31,7 @@ export function installPermissionNotice() {
       .filter(Boolean)
       .join('\n\n')
   }
-  const stop = onPermissionPrompt(
+  const stopListening = onPermissionPrompt(
     asked => {
       for (const permission of asked) pending.add(permission)
       updateText()
@@ -41,13 +41,12 @@ export function installPermissionNotice() {
       updateText()
     },
   )
-  if (!stop)
+  if (!stopListening) {
     console.error('[permission-notice] Permission listener unavailable: this build lacks the plug-in orvappPermissions')
-  return (
-    stop &&
-    (() => {
-      stop()
-      text.value = ''
-    })
-  )
+    return undefined
+  }
+  return () => {
+    stopListening()
+    text.value = ''
+  }
 }

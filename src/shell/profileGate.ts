@@ -35,8 +35,8 @@ const openProfileCompletion = (target = getProfileCompletionTarget()) =>
   continueAfterLogin(useAppStore().userInfo, target, { cache: Cache })
 
 /**
- * Opens the profile page if the profile is incomplete. Requests the profile once per user, until the app is closed:
- * many pages read it from the store, so a failed request is repeated.
+ * Opens the profile page if the profile is incomplete. Requests the profile once for each user and run of the app. A
+ * failed request is repeated, because many pages read the profile from the store.
  */
 export async function ensureProfileCompletionGate(failureCount = 0) {
   const store = useAppStore()

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getconfig } from '@/api/config'
 import { storage } from '@/platform/storage'
+import { wait } from '@/platform/wait'
 import { Cache } from '@/session/cache'
 import { useAppStore } from '@/session/store'
 import { useRemoteConfig } from '@/session/useRemoteConfig'
@@ -37,24 +38,21 @@ test('a new configuration is used at once and after the next start, and an app i
   expect(Cache.get('WECHAT_APPID')).toBeUndefined()
 })
 
-test.each([
-  // The app waits 5 seconds for the reply.
+test.each<[string, typeof getconfig]>([
   [
     'comes too late',
-    () =>
-      vi
-        .mocked(getconfig)
-        .mockImplementation(
-          () => new Promise(resolve => setTimeout(resolve, 6000, { status: 200, data: { ...theme, site_name: '新' } })),
-        ),
+    async () => {
+      await wait(6000) // the app waits 5 seconds for the reply
+      return { status: 200, data: { ...theme, site_name: '新' } }
+    },
   ],
-  ['fails', () => vi.mocked(getconfig).mockRejectedValue('请求失败')],
-  ['is empty', () => vi.mocked(getconfig).mockResolvedValue({ status: 200, data: null as never })],
-  ['has no theme', () => mockReply({ site_name: '新' })],
-])('uses the last complete configuration when the reply %s', async (_, simulate) => {
+  ['fails', () => Promise.reject('请求失败')],
+  ['is empty', async () => ({ status: 200, data: null as never })],
+  ['has no theme', async () => ({ status: 200, data: { site_name: '新' } })],
+])('uses the last complete configuration when the reply %s', async (_, reply) => {
   mockReply({ ...theme, site_name: '旧' })
   await loadRemoteConfig()
-  simulate()
+  vi.mocked(getconfig).mockImplementation(reply)
   void loadRemoteConfig()
   await vi.advanceTimersByTimeAsync(7000)
   expect(useRemoteConfig('site_name').site_name).toBe('旧')

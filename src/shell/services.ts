@@ -24,9 +24,8 @@ export { handleLaunchArguments }
 export function launch() {
   syncSocketWithLogin()
   inAppMessageBanner.start(openChatOrList)
-  onAppEvent('push:notification-click', () =>
-    scheduleNotificationCheck(100 /* milliseconds: sooner than usual, because the user has just tapped */),
-  )
+  // Sooner than usual, because the user has just tapped.
+  onAppEvent('push:notification-click', () => scheduleNotificationCheck(100))
   onAppEvent('all_quotes_seen', () => {
     void noticeCountRefresher.markSupplyQuoteRead()
   })

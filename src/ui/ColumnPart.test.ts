@@ -29,9 +29,11 @@ const report = (part: HTMLElement, isIntersecting: boolean) =>
 
 /** Shows a part with `count` cards, and one with a single card below it. Without cards, the upper part disappears. */
 function showParts(count: Ref<number>) {
-  const shared = { partHeights: new Map(), removals: new Map(), margin: 1000 }
+  const shared = { heights: new Map(), removals: new Map() }
   const showPart = (name: string, cards: number) =>
-    h(ColumnPart, { key: name, name, count: cards, ...shared }, () => Array.from({ length: cards }, () => h('article')))
+    h(ColumnPart, { key: name, name, count: cards, shared, margin: 1000 }, () =>
+      Array.from({ length: cards }, () => h('article')),
+    )
   const root = document.createElement('div')
   createApp(() => [count.value ? showPart('upper', count.value) : undefined, showPart('lower', 1)]).mount(root)
   return {

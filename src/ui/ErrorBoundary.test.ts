@@ -6,19 +6,13 @@ import ErrorBoundary from './ErrorBoundary.vue'
 test('shows the slot `failed` after a render error, but not after one in an event handler, and can retry', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const user = ref<{ name: string } | null>({ name: '林晚舟' })
+  const failOnTap = () => {
+    throw new Error('a tap')
+  }
   const root = document.createElement('div')
   createApp(() => [
     h(ErrorBoundary, null, {
-      default: () =>
-        h(
-          'p',
-          {
-            onClick: () => {
-              throw new Error('a tap')
-            },
-          },
-          user.value!.name,
-        ),
+      default: () => h('p', { onClick: failOnTap }, user.value!.name),
       failed: ({ retry }: { retry: () => void }) => h('button', { onClick: retry }, '加载失败'),
     }),
     h('i', 'below'),

@@ -4,7 +4,8 @@ export const groupDigits = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g
 /** A price on a card: 9680 unchanged, 1.98万 from ten thousand. Other texts (面议, 1.5万) stay as they are. */
 export function formatPrice(value?: number | string | null) {
   const amount = Number(value ?? 0)
-  return amount >= 10_000 ? `${(Math.round(amount / 100) / 100).toFixed(2)}万` : String(value ?? '').trim() || '0'
+  if (amount >= 10_000) return `${(Math.round(amount / 100) / 100).toFixed(2)}万`
+  return String(value ?? '').trim() || '0'
 }
 
 /**
@@ -16,7 +17,10 @@ export function formatExactPrice(value: unknown) {
     .trim()
     .replace(/^[￥¥]\s*/, '')
   const plain = text.replaceAll(',', '')
-  return /^\d+(\.\d+)?$/.test(plain) ? String(Math.round(Number(plain) * 100) / 100).replace(/^\d+/, groupDigits) : text
+  const isNumber = /^\d+(\.\d+)?$/.test(plain)
+  if (!isNumber) return text
+  const rounded = Math.round(Number(plain) * 100) / 100
+  return String(rounded).replace(/^\d+/, groupDigits)
 }
 
 /** Like `formatPrice`, with the sign where it is usual: ¥9680, but 1.98万. An empty text stays empty. */

@@ -14,7 +14,11 @@ export const padTwoDigits = (part: number) => String(part).padStart(2, '0')
  */
 export function readTime(value: unknown): Date | undefined {
   const text = String(value ?? '').trim()
-  if (/^\d+$/.test(text)) return Number(text) ? new Date(Number(text) * (Number(text) < 1e10 ? 1000 : 1)) : undefined
+  if (/^\d+$/.test(text)) {
+    const number = Number(text)
+    const isInSeconds = number < 1e10
+    return number ? new Date(isInSeconds ? number * 1000 : number) : undefined
+  }
   const [, day, clock = ''] = /^(\d{4}-\d\d-\d\d)(?:[ T](.+))?$/.exec(text) ?? []
   const zone = clock && !/Z|[+-]/i.test(clock) ? '+08:00' : ''
   const time = new Date(`${day}T${clock || '00:00'}${zone}`) // invalid if the text has no `day`

@@ -21,31 +21,28 @@ export function findFreeTop(top: number, height: number, occupied: readonly Span
   return candidates.sort((a, b) => Math.abs(a - top) - Math.abs(b - top)).find(isFree) ?? top
 }
 
-/** Moves a toast if it would cover an invalid field, the open question or the last tap. */
-export function keepToastClear(
-  container: HTMLElement,
-  page: Element | undefined,
-  question: Element | null | undefined,
-  lastTapY: number,
-) {
-  const toast = container.firstElementChild as HTMLElement
+/** The visible fields of a page that are marked as invalid. */
+export const findInvalidFields = (page?: Element) =>
+  [...(page?.querySelectorAll('[aria-invalid=true], .ui-wrong, .wrong') ?? [])].filter(
+    field => field.getClientRects().length && !field.closest('[aria-hidden=true]'),
+  )
+
+/** Moves the toast in `toastArea` if it would cover one of the elements or the last tap. */
+export function keepToastClear(toastArea: HTMLElement, elements: readonly Element[], lastTapY: number) {
+  const toast = toastArea.firstElementChild as HTMLElement
   toast.style.translate = '' // it may have moved before
-  const { top: areaTop } = container.getBoundingClientRect()
+  const { top: areaTop } = toastArea.getBoundingClientRect()
   const { top, height } = toast.getBoundingClientRect()
   const areaBottom = 2 * top + height - areaTop // the toast is in the middle of the area above the keyboard
 
-  const errors = [...(page?.querySelectorAll('[aria-invalid=true], .ui-wrong, .wrong') ?? [])]
-    .filter(error => error.getClientRects().length && !error.closest('[aria-hidden=true]'))
-    .map(error => {
-      const rect = error.getBoundingClientRect()
-      // The form scrolls to a field out of view, no further than necessary.
-      const errorTop = Math.max(areaTop, Math.min(rect.top, areaBottom - rect.height))
-      return { top: errorTop - GAP, bottom: errorTop + rect.height + GAP }
-    })
-  const questionRect = question?.getBoundingClientRect()
-  const questionSpan = questionRect ? [{ top: questionRect.top - GAP, bottom: questionRect.bottom + GAP }] : []
+  const elementSpans = elements.map(element => {
+    const rect = element.getBoundingClientRect()
+    // The form scrolls to an invalid field out of view, no further than necessary.
+    const elementTop = Math.max(areaTop, Math.min(rect.top, areaBottom - rect.height))
+    return { top: elementTop - GAP, bottom: elementTop + rect.height + GAP }
+  })
   const lastTap = { top: lastTapY - TAP_MARGIN, bottom: lastTapY + TAP_MARGIN }
   const allowedArea = { top: areaTop + (areaBottom - areaTop) / 10, bottom: areaBottom } // not at the very top
-  const freeTop = findFreeTop(top, height, [...errors, ...questionSpan, lastTap], allowedArea)
+  const freeTop = findFreeTop(top, height, [...elementSpans, lastTap], allowedArea)
   toast.style.translate = `0 ${freeTop - top}px`
 }

@@ -40,6 +40,8 @@ async function offerNewVersion(page?: Page) {
   if (confirm) reloadApp()
 }
 
+const wait = (delay: number) => new Promise(resolve => setTimeout(resolve, delay))
+
 /** Loads code in the background, and repeats that until it succeeds. */
 export async function loadWithRetries<Part>(load: () => Promise<Part>): Promise<Part> {
   for (let delay = RETRY_DELAY; ; delay *= 2) {
@@ -49,10 +51,7 @@ export async function loadWithRetries<Part>(load: () => Promise<Part>): Promise<
       console.warn('[parts] code could not be loaded, and is loaded again later', error)
     }
     // While offline, waits again instead of trying.
-    do
-      await new Promise(resolve => {
-        setTimeout(resolve, delay)
-      })
+    do await wait(delay)
     while (!(await isOnline()))
   }
 }
@@ -73,14 +72,9 @@ export function useLazySheet<View extends Component>(load: () => Promise<{ defau
   const view = shallowRef<View>()
   const loadView = async () => (view.value ??= (await load()).default)
 
-  if (!lazy)
-    onMounted(() =>
-      whenIdle(() =>
-        loadView().catch(() => {
-          /* the first tap tries again */
-        }),
-      ),
-    )
+  /** After a failure the first tap tries again. */
+  const loadAhead = () => loadView().catch(() => {})
+  if (!lazy) onMounted(() => whenIdle(loadAhead))
 
   return {
     view,

@@ -34,13 +34,11 @@ export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, {
     const { clientX, clientY } = event.touches[0]!
     const across = Math.abs(clientX - start.x)
     const down = clientY - start.y
-    if (distance === undefined) {
-      if (Math.max(across, Math.abs(down)) < DIRECTION_TOLERANCE) return
-      if (across > down) {
-        // the user is scrolling
-        start = undefined
-        return
-      }
+    const isPulling = distance !== undefined
+    if (!isPulling && Math.max(across, Math.abs(down)) < DIRECTION_TOLERANCE) return
+    if (!isPulling && across > down) {
+      start = undefined // the user is scrolling
+      return
     }
     event.preventDefault()
     event.stopPropagation() // elements around this one don't scroll
@@ -56,24 +54,32 @@ export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, {
     start = distance = undefined
   }
 
+  function listenToTouches(scroller: HTMLElement) {
+    const controller = new AbortController()
+    const { signal } = controller
+    scroller.addEventListener('touchstart', onStart, { passive: true, signal })
+    scroller.addEventListener('touchmove', onMove, { passive: false, signal })
+    return () => controller.abort()
+  }
+
   watch(
     element,
     (scroller, _, onCleanup) => {
       if (!scroller) return
-      let isListening = false
-      function setListening(shouldListen: boolean) {
-        if (shouldListen === isListening) return
-        isListening = shouldListen
-        const method = shouldListen ? 'addEventListener' : 'removeEventListener'
-        scroller![method]('touchstart', onStart as EventListener, { passive: true })
-        scroller![method]('touchmove', onMove as EventListener, { passive: false })
-      }
+      let stopListening: (() => void) | undefined
       /** Listens only at the top, because touch listeners slow down scrolling. */
-      const listenAtTop = () => setListening(scroller.scrollTop <= 0)
+      function listenAtTop() {
+        if (scroller!.scrollTop <= 0) {
+          stopListening ??= listenToTouches(scroller!)
+        } else {
+          stopListening?.()
+          stopListening = undefined
+        }
+      }
       listenAtTop()
       const stopWatching = watchScrolling(scroller, listenAtTop)
       onCleanup(() => {
-        setListening(false)
+        stopListening?.()
         stopWatching()
       })
     },
@@ -81,10 +87,9 @@ export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, {
   )
 }
 
-/** Whether the touched element, or one between it and `outermost`, is scrolled down. */
-function isScrolled(touched: Element, outermost: Element) {
-  for (let element: Element | null = touched; element; element = element === outermost ? null : element.parentElement) {
-    if (element.scrollTop > 0) return true
-  }
-  return false
+/** Whether the touched element, or one around it up to `outermost`, is scrolled down. */
+function isScrolled(touched: Element | null, outermost: Element): boolean {
+  if (!touched) return false
+  if (touched.scrollTop > 0) return true
+  return touched !== outermost && isScrolled(touched.parentElement, outermost)
 }

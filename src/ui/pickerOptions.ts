@@ -22,13 +22,21 @@ const isListOfLists = <Value>(options: PickerOptions<Value>): options is readonl
 export const hasListValue = (options: PickerOptions) =>
   isListOfLists(options) || options.some(option => option.children)
 
+/** The options of a wheel. In a tree they depend on `parent`, the option that is chosen in the wheel before. */
+function getWheelOptions<Value>(
+  options: PickerOptions<Value>,
+  wheelIndex: number,
+  parent?: Branch<Value>,
+): readonly Branch<Value>[] {
+  if (isListOfLists(options)) return options[wheelIndex] ?? []
+  return wheelIndex === 0 ? options : (parent?.children ?? [])
+}
+
 /** The labels of the chosen values. Values that no longer exist are left out. */
 export function getSelectedLabels<Value>(options: PickerOptions<Value>, chosen: readonly Value[]) {
-  /** The options of the current wheel. */
-  let wheelOptions: readonly Branch<Value>[] | undefined = isListOfLists(options) ? options[0] : options
+  let option: Branch<Value> | undefined
   return chosen.flatMap((value, index) => {
-    const option = wheelOptions?.find(other => other.value === value)
-    wheelOptions = isListOfLists(options) ? options[index + 1] : option?.children
+    option = getWheelOptions(options, index, option).find(other => other.value === value)
     return option ? [option.label] : []
   })
 }
@@ -36,12 +44,12 @@ export function getSelectedLabels<Value>(options: PickerOptions<Value>, chosen: 
 /** The wheels, each with its wanted value. If that isn't available, the first option is chosen. */
 export function createWheels<Value>(options: PickerOptions<Value>, wanted: readonly Value[]) {
   const wheels: WheelData<Value>[] = []
-  let wheelOptions: readonly Branch<Value>[] | undefined = isListOfLists(options) ? options[0] : options
-  while (wheelOptions?.length) {
+  let wheelOptions = getWheelOptions(options, 0)
+  while (wheelOptions.length) {
     const index = wheels.length
-    const option: Branch<Value> = wheelOptions.find(({ value }) => value === wanted[index]) ?? wheelOptions[0]!
+    const option = wheelOptions.find(({ value }) => value === wanted[index]) ?? wheelOptions[0]!
     wheels.push({ options: wheelOptions, chosen: option.value })
-    wheelOptions = isListOfLists(options) ? options[index + 1] : option.children
+    wheelOptions = getWheelOptions(options, index + 1, option)
   }
   return wheels
 }

@@ -1,4 +1,4 @@
-import { computed, effectScope, hasInjectionContext, inject, onScopeDispose, readonly, ref, watch } from 'vue'
+import { computed, effectScope, hasInjectionContext, inject, onScopeDispose, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 import { isAppInForeground } from '@/platform/lifecycle'
 import { pageKey } from '@/platform/pages'
@@ -21,25 +21,31 @@ function startTicking() {
 }
 
 /** A clock that runs while `visible` is true. */
-function startClock(visible: Readonly<Ref<boolean>>) {
-  const scope = effectScope(true) // detached: the clock outlives the component that starts it
-  const time = scope.run(() => {
-    let stop: (() => void) | undefined
-    watch(
-      visible,
-      isVisible => {
-        stop?.()
-        stop = isVisible ? startTicking() : undefined
-      },
-      { immediate: true, flush: 'sync' },
-    )
-    onScopeDispose(() => stop?.())
-    return computed<number>(lastTime => (visible.value ? now.value : (lastTime ?? getServerTime())))
-  })!
-  return { time: readonly(time), readers: 0, stop: () => scope.stop() }
+function createClock(visible: Readonly<Ref<boolean>>) {
+  watch(
+    visible,
+    (isVisible, _, onCleanup) => {
+      if (isVisible) onCleanup(startTicking())
+    },
+    { immediate: true, flush: 'sync' },
+  )
+  return computed<number>(lastTime => (visible.value ? now.value : (lastTime ?? getServerTime())))
 }
 
-const clocks = new WeakMap<Readonly<Ref<boolean>>, ReturnType<typeof startClock>>()
+interface SharedClock {
+  time: Readonly<Ref<number>>
+  /** The number of views that use the clock. The last one stops it. */
+  users: number
+  stop: () => void
+}
+
+function startSharedClock(visible: Readonly<Ref<boolean>>): SharedClock {
+  const scope = effectScope(true) // detached: the clock outlives the component that starts it
+  return { time: scope.run(() => createClock(visible))!, users: 0, stop: () => scope.stop() }
+}
+
+/** One clock for each page, by the page's `visible`. */
+const clocks = new WeakMap<Readonly<Ref<boolean>>, SharedClock>()
 
 /**
  * The server's time in milliseconds, updated every second. All views of a page share one clock. It stops while the page
@@ -48,11 +54,11 @@ const clocks = new WeakMap<Readonly<Ref<boolean>>, ReturnType<typeof startClock>
 export function useClock(): Readonly<Ref<number>> {
   const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
   const visible = page?.visible ?? isAppInForeground
-  const clock = clocks.get(visible) ?? startClock(visible)
+  const clock = clocks.get(visible) ?? startSharedClock(visible)
   clocks.set(visible, clock)
-  clock.readers += 1
+  clock.users += 1
   onScopeDispose(() => {
-    if (--clock.readers) return
+    if (--clock.users) return
     clock.stop()
     clocks.delete(visible)
   })

@@ -27,8 +27,8 @@ export function usePullDown(
       state.value = pullHeight.value < REFRESH_DISTANCE ? 'held' : 'ready'
     },
     async end(distance) {
-      if (distance && state.value === 'ready') {
-        // the distance is 0 if the system has cancelled the touch
+      const isCancelled = distance === 0 // by the system
+      if (!isCancelled && state.value === 'ready') {
         state.value = 'refreshing'
         pullHeight.value = REFRESH_DISTANCE
         await Promise.allSettled([refresh()])

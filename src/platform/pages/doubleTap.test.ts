@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
+import { wait } from '../wait'
 import { dropUnintendedTaps, isSecondTap } from './doubleTap'
 
-vi.mock('./page', () => ({ topLayer: () => document.body.dataset.layer }))
+vi.mock('./layers', () => ({ topLayer: () => document.body.dataset.layer }))
 vi.mock('./stack', () => ({ topPage: () => 'page' }))
 
 dropUnintendedTaps()
@@ -18,9 +19,7 @@ beforeEach(() => {
 /** Shows something, and lets the user look at it for so many milliseconds. Returns the first element. */
 async function show(html: string, time = 10_000, parent: Element = document.body) {
   parent.innerHTML = html
-  await new Promise(resolve => {
-    setTimeout(resolve)
-  }) // until observers have run
+  await wait(0) // until observers have run
   now += time
   return parent.firstElementChild!
 }
@@ -40,66 +39,22 @@ function tap(element: Element, position = 100, detail = 1) {
   return seen.mock.results[0]?.value as boolean | undefined
 }
 
-// Each case: the tapped element, for each tap its time and position, and for each whether handlers see a second tap.
-// `undefined`: the tap is dropped.
+// Each case: the tapped element, when it is tapped, how many pixels lie between two taps, and for each tap whether
+// handlers see a second tap. `undefined`: the tap is dropped.
 test.each([
-  [
-    'a button that does the same again, such as +',
-    '<button>',
-    [
-      [0, 100],
-      [150, 100],
-      [600, 100],
-    ],
-    [false, true, false],
-  ],
-  [
-    'two buttons side by side',
-    '<button>',
-    [
-      [0, 100],
-      [150, 140],
-    ],
-    [false, false],
-  ],
-  [
-    'a switch',
-    '<input type="checkbox">',
-    [
-      [0, 100],
-      [150, 100],
-      [600, 100],
-    ],
-    [false, undefined, false],
-  ],
-  [
-    'the label of a checkbox',
-    '<label><input type="checkbox"></label>',
-    [
-      [0, 100],
-      [150, 100],
-      [600, 100],
-    ],
-    [false, undefined, false],
-  ],
-  [
-    'a folded part',
-    '<button aria-expanded="false">',
-    [
-      [0, 100],
-      [150, 100],
-    ],
-    [false, undefined],
-  ],
-])('a double tap on %s', async (_, html, taps, expected) => {
+  ['a button that does the same again, such as +', '<button>', [0, 150, 600], 0, [false, true, false]],
+  ['two buttons side by side', '<button>', [0, 150], 40, [false, false]],
+  ['a switch', '<input type="checkbox">', [0, 150, 600], 0, [false, undefined, false]],
+  ['the label of a checkbox', '<label><input type="checkbox"></label>', [0, 150, 600], 0, [false, undefined, false]],
+  ['a folded part', '<button aria-expanded="false">', [0, 150], 0, [false, undefined]],
+])('a double tap on %s', async (_, html, times, distance, expected) => {
   const element = await show(html)
   const start = now
-  expect(
-    taps.map(([time, position]) => {
-      now = start + time!
-      return tap(element, position)
-    }),
-  ).toEqual(expected)
+  const seen = times.map((time, index) => {
+    now = start + time
+    return tap(element, 100 + index * distance)
+  })
+  expect(seen).toEqual(expected)
 })
 
 test.each([
@@ -147,20 +102,17 @@ test("after a tap has opened a page that scrolls by itself, the second tap of a 
 })
 
 test.each([
-  ['the list', false],
-  ['a carousel beside it', undefined],
+  ['the list', 'counts', 'ul', false],
+  ['a carousel beside it', 'is dropped', 'div', undefined],
 ])(
-  'after %s has scrolled between two taps, the second one on a row that has just been loaded: %s',
-  async (scrolled, outcome) => {
-    tap(await show('<ul><li><button></button></li></ul><div></div>').then(list => list.querySelector('button')!))
-    document.querySelector(scrolled === 'the list' ? 'ul' : 'div')!.dispatchEvent(new Event('scroll'))
-    expect(
-      tap(
-        await show('<li><button>下一行</button></li>', 400, document.querySelector('ul')!).then(row =>
-          row.querySelector('button')!,
-        ),
-      ),
-    ).toBe(outcome)
+  'after %s has scrolled between two taps, the second one, on a row that has just been loaded, %s',
+  async (_, _outcome, scrolled, seen) => {
+    await show('<ul><li><button></button></li></ul><div></div>')
+    const list = document.querySelector('ul')!
+    tap(list.querySelector('button')!)
+    document.querySelector(scrolled)!.dispatchEvent(new Event('scroll'))
+    const newRow = await show('<li><button>下一行</button></li>', 400, list)
+    expect(tap(newRow.querySelector('button')!)).toBe(seen)
   },
 )
 

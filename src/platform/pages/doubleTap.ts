@@ -1,4 +1,4 @@
-import { topLayer } from './page'
+import { topLayer } from './layers'
 import { topPage } from './stack'
 
 /** Milliseconds and pixels: the largest distance between two taps that count as a double tap. */
@@ -45,7 +45,7 @@ const NO_TAP: Tap = {
   burstStart: -Infinity,
 }
 
-/** Milliseconds since the last tap in the same place. */
+/** Milliseconds between the last two taps. `Infinity` if they were in different places. */
 let pause = Infinity
 
 /**
@@ -90,10 +90,11 @@ function readTap({ timeStamp: time, clientX: x, clientY: y }: MouseEvent, target
   const hasSameLook = Boolean(label) && label === last.label && view === last.view
   const isDrawnAnew = hasSameLook && timeAdded >= last.time // such as 重新加载 after another failure
   const isSameControl = control === last.control || isDrawnAnew
+  const continuesBurst = pause < (element.matches(WAYS_TO_PAY) ? REACTION_TIME : LONGEST_PAUSE)
   return {
     ...tap,
     visibleSince: isSameControl ? last.visibleSince : Math.max(timeAdded, last.time),
-    burstStart: pause < (element.matches(WAYS_TO_PAY) ? REACTION_TIME : LONGEST_PAUSE) ? last.burstStart : time,
+    burstStart: continuesBurst ? last.burstStart : time,
   }
 }
 

@@ -5,7 +5,7 @@ import { buildUrl, pathOf } from './address'
 import { clearForwardEntries, startBrowserHistory, syncBrowserHistory } from './browserHistory'
 import { dropUnintendedTaps } from './doubleTap'
 import { needsLogin, signInFor } from './login'
-import { closeTopLayer } from './page'
+import { closeTopLayer } from './layers'
 import type { Page } from './page'
 import type { Address, QueryOf } from './routes'
 import { findRoute, getTabAddresses } from './routes'
@@ -16,6 +16,7 @@ export { buildUrl, pathOf, queryOf } from './address'
 export { isRepeatedTap, isSecondTap, REACTION_TIME } from './doubleTap'
 export { setLoginRule, needsLogin, signInFor } from './login'
 export * from './page'
+export * from './layers'
 export { findRoute, loadNextScreens, loadScreen, registerRoutes, getTabAddresses } from './routes'
 export type { Address, Addresses, QueryOf, Route } from './routes'
 export { previousPage, mountedPages, transition, pages, skipAnimation, topPage } from './stack'
@@ -84,10 +85,8 @@ export function goBack(steps = 1) {
 
 /** Replaces the only page by its parent. A tab has none. */
 function openParent() {
-  const {
-    route: { tab, parent },
-    query,
-  } = stack.topPage()!
+  const { route, query } = stack.topPage()!
+  const { tab, parent } = route
   if (tab) return
   const target = typeof parent === 'function' ? parent(query) : parent
   // Visitors would get the login page instead, from which Back would lead to this page again.

@@ -85,15 +85,12 @@ const PRELOAD_DELAY = 3000
 /** Loads the code of the route's next pages, one after another, while the app is idle. */
 export function loadNextScreens({ preload = [] }: Partial<Route>) {
   const [path, ...others] = preload
-  if (path)
-    setTimeout(
-      () =>
-        whenIdle(async () => {
-          await loadScreen(findRoute(path)!).catch(error => console.info(`[pages] ${path} isn't loaded yet`, error))
-          loadNextScreens({ preload: others })
-        }),
-      Math.max(0, PRELOAD_DELAY - performance.now()),
-    )
+  if (!path) return
+  const load = async () => {
+    await loadScreen(findRoute(path)!).catch(error => console.info(`[pages] ${path} isn't loaded yet`, error))
+    loadNextScreens({ preload: others })
+  }
+  setTimeout(() => whenIdle(load), Math.max(0, PRELOAD_DELAY - performance.now()))
 }
 
 export const startAddress = () => getStartAddress()

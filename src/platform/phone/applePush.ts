@@ -6,7 +6,7 @@ import type { ApnsPushPlugin } from '../push'
 
 let token: string | undefined
 let tappedData: unknown
-const listeners = new Set<() => void>()
+const tapListeners = new Set<() => void>()
 let isListening = false
 
 /** Only runs with the user's consent, because it tells Apple that the app is installed. */
@@ -21,7 +21,7 @@ async function register() {
     )
     await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) => {
       tappedData = notification.data
-      for (const listener of listeners) listener()
+      for (const listener of tapListeners) listener()
     })
   }
   await PushNotifications.register()
@@ -61,9 +61,10 @@ export const applePush: ApnsPushPlugin = {
     bundle_id: (await App.getInfo()).id,
   }),
 
+  /** Taps are the only event. */
   async addListener(_eventName, listener) {
-    listeners.add(listener)
-  }, // taps are the only event
+    tapListeners.add(listener)
+  },
   async consumePendingNotification() {
     const notification = tappedData
     tappedData = undefined

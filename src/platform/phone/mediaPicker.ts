@@ -19,8 +19,8 @@ export const mediaPicker: MediaPickerPlugin = {
   async pick({ kind, count, compressed, sources }) {
     const quality = compressed ? 80 : 100
     try {
-      if (sources.includes('album')) {
-        // the user has already chosen one source
+      const [source] = sources // the app has asked the user for one
+      if (source === 'album') {
         const { results } = await Camera.chooseFromGallery({
           mediaType: mediaTypes[kind],
           allowMultipleSelection: count > 1,

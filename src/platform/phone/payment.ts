@@ -24,14 +24,7 @@ const providers: Record<
   { isAvailable: () => Promise<boolean>; pay: (order: unknown) => Promise<void> }
 > = {
   wxpay: {
-    isAvailable: async () =>
-      hasWechat(Capacitor.getPlatform()) &&
-      initializeWechat()
-        .then(() => CapacitorWechat.isInstalled())
-        .then(
-          ({ installed }) => installed,
-          () => false,
-        ),
+    isAvailable: isWechatInstalled,
     pay: order => payWithWechat(Object(order) as Record<string, unknown>),
   },
   alipay: {
@@ -49,6 +42,16 @@ export const payment: PaymentPlugin = {
   pay: ({ provider, orderInfo }) => providers[provider].pay(orderInfo),
 }
 
+async function isWechatInstalled() {
+  if (!hasWechat(Capacitor.getPlatform())) return false
+  try {
+    await initializeWechat()
+    return (await CapacitorWechat.isInstalled()).installed
+  } catch {
+    return false
+  }
+}
+
 async function payWithAlipay(orderInfo: string) {
   const alipay = getAlipay()
   if (!alipay) throw new Error('当前环境不支持支付宝支付')
@@ -64,18 +67,19 @@ async function payWithAlipay(orderInfo: string) {
 async function payWithWechat(order: Record<string, unknown>) {
   /** Servers spell these names differently. */
   const getText = (...names: string[]) => String(names.map(name => order[name]).find(value => value != null) ?? '')
-  await initializeWechat()
-    .then(() =>
-      CapacitorWechat.sendPaymentRequest({
-        partnerId: getText('partnerid', 'partnerId'),
-        prepayId: getText('prepayid', 'prepayId'),
-        nonceStr: getText('noncestr', 'nonceStr'),
-        timeStamp: getText('timestamp', 'timeStamp'),
-        package: getText('package'),
-        sign: getText('sign', 'paySign'),
-      }),
-    )
-    .catch(rethrowForUser)
+  try {
+    await initializeWechat()
+    await CapacitorWechat.sendPaymentRequest({
+      partnerId: getText('partnerid', 'partnerId'),
+      prepayId: getText('prepayid', 'prepayId'),
+      nonceStr: getText('noncestr', 'nonceStr'),
+      timeStamp: getText('timestamp', 'timeStamp'),
+      package: getText('package'),
+      sign: getText('sign', 'paySign'),
+    })
+  } catch (error) {
+    rethrowForUser(error)
+  }
 }
 
 /** The plug-ins' messages are for developers. */

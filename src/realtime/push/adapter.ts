@@ -3,7 +3,8 @@ export interface PushAdapter {
   isSupported: () => Promise<boolean>
   /** Registers with the service. Call it only after the user has accepted the privacy policy. */
   initialize: () => Promise<unknown>
-  getNotificationPermission: () => Promise<unknown>
+  /** Whether the user allows notifications, and whether the app may still ask. */
+  getNotificationPermission: () => Promise<{ enabled: boolean; canRequest: boolean }>
   requestNotificationPermission: () => Promise<unknown>
   /** The service's token for this phone. Empty while there is none. */
   getRegistrationId: () => Promise<string>

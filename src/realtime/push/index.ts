@@ -87,29 +87,30 @@ export function createPushFacade() {
     },
 
     /** The last tapped notification, once, in a form that `normalizePushPayload` reads. */
-    consumePendingNotification: async (): Promise<unknown> =>
-      hasAppPrivacyConsent()
-        ? callPush<unknown>(
-            'consumePendingNotification',
-            null,
-            async ({ adapter }) => (await adapter.consumePendingNotification()) ?? null,
-          )
-        : null,
+    async consumePendingNotification(): Promise<unknown> {
+      if (!hasAppPrivacyConsent()) return null
+      const consume = async ({ adapter }: Push) => (await adapter.consumePendingNotification()) ?? null
+      return callPush<unknown>('consumePendingNotification', null, consume)
+    },
 
-    /** Removes the notifications of one chat. Chats with a shop's service have none. */
-    clearConversationNotification: async (chat: Chat) => {
-      // The server's `chat_type`: 3 for groups, 2 for private chats.
-      const key =
-        chat.kind === 'group'
-          ? getChatConversationKey(3, chat.group_id)
-          : chat.kind === 'private' && getChatConversationKey(2, chat.uuid)
-      return key
-        ? callPush('clearConversationNotification', false, ({ adapter }) => adapter.clearConversationNotification(key))
-        : false
+    /** Removes the notifications of one chat. */
+    async clearConversationNotification(chat: Chat) {
+      const key = getConversationKey(chat)
+      if (!key) return false
+      return callPush('clearConversationNotification', false, ({ adapter }) =>
+        adapter.clearConversationNotification(key),
+      )
     },
 
     clearAllChatNotifications,
   }
+}
+
+/** Empty for a chat with a shop's service, which has no notifications. */
+function getConversationKey(chat: Chat) {
+  // The server's `chat_type`: 3 for groups, 2 for private chats.
+  if (chat.kind === 'group') return getChatConversationKey(3, chat.group_id)
+  return chat.kind === 'private' ? getChatConversationKey(2, chat.uuid) : ''
 }
 
 export const pushFacade = createPushFacade()

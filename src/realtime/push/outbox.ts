@@ -55,18 +55,12 @@ export const outbox = {
    * Delays the next attempt, each time for longer. After the last one, the request waits for the next start of the app.
    */
   postpone(id: string) {
-    storage.set(
-      STORAGE_KEY,
-      outbox.list().map(queued =>
-        queued.operation_id !== id
-          ? queued
-          : {
-              ...queued,
-              attempt: queued.attempt + 1,
-              next_retry_at: Date.now() + (RETRY_DELAYS_MS[queued.attempt] ?? 0),
-            },
-      ),
-    )
+    const postponeOne = (queued: PushOperation) => {
+      const { attempt } = queued
+      return { ...queued, attempt: attempt + 1, next_retry_at: Date.now() + (RETRY_DELAYS_MS[attempt] ?? 0) }
+    }
+    const operations = outbox.list().map(queued => (queued.operation_id === id ? postponeOne(queued) : queued))
+    storage.set(STORAGE_KEY, operations)
   },
 
   /** Returns whether the request was still there. */
@@ -83,12 +77,9 @@ export const outbox = {
 
   /** Call it at the start of the app. Requests that have used up all attempts get new ones. */
   resetExhausted() {
-    storage.set(
-      STORAGE_KEY,
-      outbox
-        .list()
-        .map(queued => (isExhausted(queued) ? { ...queued, attempt: 0, next_retry_at: Date.now() } : queued)),
-    )
+    const reset = (queued: PushOperation) => ({ ...queued, attempt: 0, next_retry_at: Date.now() })
+    const operations = outbox.list().map(queued => (isExhausted(queued) ? reset(queued) : queued))
+    storage.set(STORAGE_KEY, operations)
   },
 }
 

@@ -1,4 +1,4 @@
-import { firstNonEmptyText } from '@/domain/fields'
+import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import { getErrorMessage, LOGIN_EXPIRED_STATUSES } from '@/session/errors'
 import type { PushOperation } from './outbox'
 
@@ -23,9 +23,6 @@ export function readPushReply(operation: PushOperation['operation'], reply: unkn
   const outer = toRecord(reply)
   const inner = toRecord(outer.data)
   const isAccepted = Number(outer.status) === 200
-  // A report only sends the phone's push token, so the number of changed phones doesn't matter.
-  const hadEffect = operation === 'report' || Number(inner.affected_devices) >= 1
-
   const status = [outer, inner]
     .flatMap(({ status, statusCode, code }) => [status, statusCode, code])
     .find(value => value != null && value !== '' && Number.isFinite(Number(value)))
@@ -34,20 +31,23 @@ export function readPushReply(operation: PushOperation['operation'], reply: unkn
   const gateway_code = firstNonEmptyText(outer.gateway_code, inner.gateway_code)
   const request_id = firstNonEmptyText(outer.request_id, inner.request_id)
 
-  let outcome: Outcome = isAccepted ? 'nothingChanged' : 'failed'
-  if (gateway_code === 'not_found') outcome = 'unknownPhone'
-  if (isAccepted && hadEffect) outcome = 'done'
+  function findOutcome(): Outcome {
+    // A report only sends the phone's push token, so the number of changed phones doesn't matter.
+    const hadEffect = operation === 'report' || Number(inner.affected_devices) >= 1
+    if (isAccepted && hadEffect) return 'done'
+    if (gateway_code === 'not_found') return 'unknownPhone'
+    return isAccepted ? 'nothingChanged' : 'failed'
+  }
 
   const reason = Object.entries({ status, message: getErrorMessage(reply, ''), gateway_code, request_id, retryable })
     .filter(([, value]) => value !== undefined && value !== '')
     .map(([name, value]) => `${name}=${value}`)
     .join(', ')
-  return { outcome, retryable, reason }
+  return { outcome: findOutcome(), retryable, reason }
 }
 
 /** Whether the same request would fail again. */
 const isFinal = (status: number) =>
   LOGIN_EXPIRED_STATUSES.includes(status) || (status >= 400 && status < 500 && !TEMPORARY_STATUSES.includes(status))
 
-const toRecord = (value: unknown) =>
-  (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>
+const toRecord = (value: unknown) => (isRecord(value) ? value : {})

@@ -1,6 +1,7 @@
 import { getDevice, getInstalledVersion } from '@/platform/device'
 import { storage } from '@/platform/storage'
 import { createUuid } from '@/platform/uuid'
+import { wait } from '@/platform/wait'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import type { AuthSessionSnapshot } from '@/session/authSession'
 import { hasAppPrivacyConsent } from '@/session/consent'
@@ -60,6 +61,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     try {
       const installationId = storage.getText(INSTALLATION_ID_KEY) || `install-${createUuid()}`
       storage.set(INSTALLATION_ID_KEY, installationId)
+      await requestPermission()
       await initialize()
       const token = await waitForToken()
       if (!token || !(await reportInstallation(installationId, token))) return false
@@ -74,16 +76,17 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   }
 
   async function initialize() {
-    if (!isPermissionChecked) {
-      isPermissionChecked = true
-      const permission = (await adapter.getNotificationPermission()) as
-        { enabled?: unknown; canRequest?: unknown } | undefined
-      const mayAsk = permission?.enabled === false && permission.canRequest === true
-      if (mayAsk && hasAppPrivacyConsent()) await adapter.requestNotificationPermission()
-    }
     if (isInitialized || !hasAppPrivacyConsent()) return
     await adapter.initialize()
     isInitialized = true
+  }
+
+  /** Asks the user to allow notifications, once for each start of the app. */
+  async function requestPermission() {
+    if (isPermissionChecked) return
+    isPermissionChecked = true
+    const { enabled, canRequest } = await adapter.getNotificationPermission()
+    if (enabled === false && canRequest && hasAppPrivacyConsent()) await adapter.requestNotificationPermission()
   }
 
   /** After the first start, the push service needs some time to issue a token. */
@@ -113,21 +116,20 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
       ({ operation, body }) => operation !== 'report' || currentData.every(([name, value]) => body[name] === value),
     )
     const { platform, model, osVersion } = getDevice()
-    const outcome = await sendIfDue(
+    const report =
       outbox.find('report') ??
-        outbox.enqueue('report', {
-          installation_id,
-          push_token,
-          provider,
-          environment: 'production', // on an iPhone, `context` replaces it
-          app_version: await getInstalledVersion(),
-          device_model: model,
-          os_version: `${OS_NAMES[platform]} ${osVersion}`.trim(),
-          sdk_version: await adapter.getSdkVersion(),
-          ...context,
-        }),
-    )
-    if (outcome !== 'done') return false
+      outbox.enqueue('report', {
+        installation_id,
+        push_token,
+        provider,
+        environment: 'production', // on an iPhone, `context` replaces it
+        app_version: await getInstalledVersion(),
+        device_model: model,
+        os_version: `${OS_NAMES[platform]} ${osVersion}`.trim(),
+        sdk_version: await adapter.getSdkVersion(),
+        ...context,
+      })
+    if ((await sendIfDue(report)) !== 'done') return false
     storage.set(LAST_REPORT_KEY, registration)
     storage.remove(BOUND_UID_KEY) // after a new report, the phone is bound again
     return true
@@ -167,8 +169,8 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
 
   /** Also schedules the next attempt. */
   async function sendIfDue(operation: PushOperation, token?: string) {
-    const outcome =
-      timeToRetry(operation) === 0 && hasAppPrivacyConsent() ? await sendOperation(operation, token) : 'failed'
+    const isDue = timeToRetry(operation) === 0 && hasAppPrivacyConsent()
+    const outcome = isDue ? await sendOperation(operation, token) : 'failed'
     scheduleRetry()
     return outcome
   }
@@ -177,8 +179,8 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   function scheduleRetry() {
     clearTimeout(retryTimer)
     const next = outbox.find('report') ?? outbox.find('bind')
-    const wait = next ? timeToRetry(next) : Infinity
-    if (wait < Infinity) retryTimer = setTimeout(start, wait)
+    const delay = next ? timeToRetry(next) : Infinity
+    if (delay < Infinity) retryTimer = setTimeout(start, delay)
   }
 
   function pause(ms: number) {
@@ -200,13 +202,15 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     skipPause()
     if (!(await endsInTime(currentRun))) return cancelLogout()
     const installationId = storage.getText(INSTALLATION_ID_KEY)
-    if (!installationId || !storage.getText(LAST_REPORT_KEY)) return true // the server doesn't know this phone
+    const isKnownToServer = installationId && storage.getText(LAST_REPORT_KEY)
+    if (!isKnownToServer) return true
 
     const wasBound = storage.getText(BOUND_UID_KEY) === login.uid
     const { operation_id } = queueForUser('unbind', login.uid, installationId)
     const outcome = await retryUntil(deadline, operation_id, login.token)
-    // `nothingChanged`: the server had nothing to unbind. That is a success only if the phone wasn't bound before.
-    if (outcome === 'done' || outcome === 'unknownPhone' || (outcome === 'nothingChanged' && !wasBound)) return true
+    // The server had nothing to unbind. That is a success only if the phone wasn't bound before.
+    const wasNeverBound = outcome === 'nothingChanged' && !wasBound
+    if (outcome === 'done' || outcome === 'unknownPhone' || wasNeverBound) return true
 
     outbox.remove(operation_id)
     return cancelLogout()
@@ -221,20 +225,17 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
 
   /** Whether `work` ends before `LOGOUT_TIMEOUT`. */
   const endsInTime = (work?: Promise<unknown>) =>
-    Promise.race([
-      Promise.resolve(work).then(() => true),
-      new Promise<boolean>(resolve => setTimeout(resolve, LOGOUT_TIMEOUT, false)),
-    ])
+    Promise.race([Promise.resolve(work).then(() => true), wait(LOGOUT_TIMEOUT).then(() => false)])
 
   /** Sends the request with this id, and repeats it while it fails, until there is no time left for another attempt. */
   async function retryUntil(deadline: number, id: string, token: string) {
     let outcome: Outcome = 'failed'
     for (;;) {
       const operation = outbox.list().find(({ operation_id }) => operation_id === id)
-      const wait = operation ? timeToRetry(operation) : Infinity
+      const delay = operation ? timeToRetry(operation) : Infinity
       const remaining = deadline - Date.now()
-      if (!operation || wait >= remaining) return outcome // a finished request has left the outbox
-      if (wait) await pause(wait)
+      if (!operation || delay >= remaining) return outcome // a finished request has left the outbox
+      if (delay) await pause(delay)
       else outcome = await sendOperation(operation, token, remaining)
     }
   }

@@ -1,4 +1,5 @@
 import type { MixedFeedItem } from '@/api/feed'
+import { formatListingPrice } from '@/domain/trade/listing'
 import { openPage } from '@/platform/pages'
 
 /** The server sends all pictures as one text. The card shows the first one. */
@@ -9,6 +10,10 @@ export function getTaxText({ is_tax_included }: MixedFeedItem) {
   if (is_tax_included === 0) return ''
   return is_tax_included === 1 ? '(含税)' : '(不含税)'
 }
+
+/** The price that the author of a wish offers. Without one, people agree on it in a chat. */
+export const formatBudget = ({ price }: MixedFeedItem) =>
+  Number(price || 0) === 0 ? '沟通待定' : formatListingPrice('wish', price)
 
 /**
  * Each type has its own page. Posts aren't opened here, but by `PostCard`. `is_owner` is 1 for the user's own listings,

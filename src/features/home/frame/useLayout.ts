@@ -17,8 +17,8 @@ const LAYOUT_KEY = 'tab_layout'
 export function useLayout(layoutId = '') {
   const isPreview = layoutId !== ''
   const storedLayout = isPreview ? undefined : storage.getRecord<DecorationLayout>(LAYOUT_KEY)
-  const loadState = useLoad(() => getDiy(layoutId || 0), {
-    // 0: the current layout
+  const fetchLayout = () => getDiy(layoutId || 0) // 0: the current layout
+  const loadState = useLoad(fetchLayout, {
     // Without a reply, the error is a plain text (`NO_EFFECT_ERROR`). Then the tab's list shows the failure.
     onFailure: error => {
       if (!storedLayout && typeof error !== 'string') toast(getErrorMessage(error))

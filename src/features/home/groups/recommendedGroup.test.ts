@@ -58,16 +58,8 @@ test('shows the newest cards, the oldest of them first; if none has a time, the 
     { title: 'C', sent_at: 1_781_000_100 },
     { title: 'D', sent_at: 1_781_000_300 },
   ].map(card)
-  const titles = (maxCount: number, from = cards) =>
-    readNewestCardTexts(from, maxCount)
-      .map(text => text.at(-1))
-      .join('')
-  expect(titles(2)).toBe('AD')
-  expect(titles(3)).toBe('CAD')
-  expect(
-    titles(
-      2,
-      cards.map(({ title }) => card({ title })),
-    ),
-  ).toBe('AB')
+  expect(readNewestCardTexts(cards, 2)).toEqual(['询价：A', '询价：D'])
+  expect(readNewestCardTexts(cards, 3)).toEqual(['询价：C', '询价：A', '询价：D'])
+  const cardsWithoutTime = cards.map(({ title }) => card({ title }))
+  expect(readNewestCardTexts(cardsWithoutTime, 2)).toEqual(['询价：A', '询价：B'])
 })

@@ -14,6 +14,13 @@ import { useAppStore } from '@/session/store'
 import { readRecommendedGroups } from './recommendedGroup'
 import type { RecommendedGroup } from './recommendedGroup'
 
+async function fetchRecommendedGroups() {
+  const { data } = await getIndexGroupList()
+  return { data: readRecommendedGroups(data.groups) }
+}
+
+const fetchGroup = async (id: number) => readGroup((await getGroupDetail(id)).data)
+
 /**
  * The recommended groups, reloaded whenever the home tab becomes visible. Starts with the stored ones of the last run.
  */
@@ -22,9 +29,7 @@ export function useRecommendedGroups() {
   const page = usePage()
   const snapshot = screenSnapshot<readonly RecommendedGroup[]>('home_groups')
   const storedGroups = snapshot.get() ?? []
-  const loadState = useLoad(async () => ({ data: readRecommendedGroups((await getIndexGroupList()).data.groups) }), {
-    lazy: true,
-  })
+  const loadState = useLoad(fetchRecommendedGroups, { lazy: true })
   const groups = computed(() => loadState.data ?? storedGroups)
   watch(groups, newGroups => snapshot.set(newGroups))
 
@@ -42,12 +47,7 @@ export function useRecommendedGroups() {
   /** Loads the membership ahead, so that a tap opens the group at once. */
   function loadMembership({ id }: RecommendedGroup) {
     if (!store.isLogin) return undefined
-    const request =
-      membershipRequests.get(id) ??
-      getGroupDetail(id).then(
-        ({ data }) => readGroup(data),
-        () => undefined,
-      )
+    const request = membershipRequests.get(id) ?? fetchGroup(id).catch(() => undefined)
     membershipRequests.set(id, request)
     return request
   }

@@ -38,9 +38,8 @@ export async function fetchGoods(id: string, paging: Paging, isKnown: boolean): 
   try {
     return (await fetchPage()).data
   } catch (error) {
-    const page = await fetchBestSelling(paging).catch(() => {
-      throw error
-    }) // if both fail, the first error is shown
-    return { ...page, extra: 'best-selling' }
+    const bestSelling = await fetchBestSelling(paging).catch(() => undefined)
+    if (!bestSelling) throw error
+    return { ...bestSelling, extra: 'best-selling' }
   }
 }

@@ -7,14 +7,18 @@ import type { Category } from './categories'
 
 const snapshot = screenSnapshot<readonly Category[]>('mall_categories')
 
+async function fetchCategories() {
+  const { data } = await getrecommend()
+  return { data: readCategories(data) }
+}
+
 /**
  * The mall's categories, and the chosen one. Starts with the stored ones of the last run, until the page reloads
  * `loadState`.
  */
 export function useCategories() {
   const storedCategories = snapshot.get() ?? [RECOMMENDED]
-  // `getrecommend`: the mall's categories.
-  const loadState = useLoad(async () => ({ data: readCategories((await getrecommend()).data) }), { lazy: true })
+  const loadState = useLoad(fetchCategories, { lazy: true })
   const categories = computed(() => loadState.data ?? storedCategories)
   const chosenId = ref(RECOMMENDED.id)
 
