@@ -13,10 +13,8 @@ export function readAppLink(link: string) {
   const body = link.split('://')[1]!
   const [page, query] = body.startsWith('open/') ? readOpenLink(body.slice('open/'.length)) : readShareLink(body)
   // Earlier app versions wrote quotation marks around the values.
-  const values = Object.entries({ ...queryOf(page), ...query }).map(([name, value]) => [
-    name,
-    String(value).replaceAll('"', ''),
-  ])
+  const withoutQuotes = (value: unknown) => String(value).replaceAll('"', '')
+  const values = Object.entries({ ...queryOf(page), ...query }).map(([name, value]) => [name, withoutQuotes(value)])
   return buildUrl(pathOf(page), Object.fromEntries(values))
 }
 

@@ -17,14 +17,14 @@ beforeEach(() => {
 })
 
 test.each([
-  { consent: false, uid: 7, isLogin: true, stored: undefined, calls: 0 },
-  { consent: true, uid: 7, isLogin: false, stored: '12', calls: 0 },
-  { consent: true, uid: 7, isLogin: true, stored: '12', calls: 1 },
-  { consent: true, uid: 12, isLogin: true, stored: undefined, calls: 0 }, // the user's own link
-])('stores and sends the user who shared the link: %j', ({ consent, uid, isLogin, stored, calls }) => {
+  ['is stored and sent', { uid: 7, isSignedIn: true, hasConsent: true }, { stored: '12', calls: 1 }],
+  ['is only stored before the login', { uid: 7, isSignedIn: false, hasConsent: true }, { stored: '12', calls: 0 }],
+  ["isn't stored without consent", { uid: 7, isSignedIn: true, hasConsent: false }, { stored: undefined, calls: 0 }],
+  ["isn't stored for their own link", { uid: 12, isSignedIn: true, hasConsent: true }, { stored: undefined, calls: 0 }],
+])('the user who shared a link %s', (_, { uid, isSignedIn, hasConsent }, { stored, calls }) => {
   useAppStore().SETUID(uid)
-  setAppPrivacyConsent(consent)
-  bindReferral('12', isLogin)
+  setAppPrivacyConsent(hasConsent)
+  bindReferral('12', isSignedIn)
   expect(Cache.get('spread')).toBe(stored)
   expect(spread).toHaveBeenCalledTimes(calls)
 })

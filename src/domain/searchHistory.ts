@@ -24,8 +24,9 @@ export function searchHistory(key: string, { maxCount, suggestions = [], ignores
     read: () => (holdsDataOf(useAppStore().uid ?? '') ? readStored() : [...suggestions]),
     add(words: string) {
       const text = words.trim()
-      if (text)
-        storedSearches.set([text, ...readStored().filter(other => toKey(other) !== toKey(text))].slice(0, maxCount))
+      if (!text) return
+      const others = readStored().filter(search => toKey(search) !== toKey(text))
+      storedSearches.set([text, ...others].slice(0, maxCount))
     },
     /** Stores an empty history, so that the suggestions don't return. */
     clear: () => storedSearches.set([]),

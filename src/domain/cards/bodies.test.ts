@@ -96,12 +96,9 @@ test("editing a card doesn't send values that the form can't represent, nor the 
   })
   const form = toForm(card, 7) // 7 days, because the form has no option for the card's 2
   expect(form).toMatchObject({ price: '12345', condition: undefined, days: 7, quantity: '40' })
-  expect(buildEditBody(card, form, { ...form, quantity: '30' })).toEqual({
-    card_id: 5,
-    entry_id: 6,
-    description: '',
-    quantity: '30',
-  }) // the description is always sent
+  // The description is always sent.
+  const expectedBody = { card_id: 5, entry_id: 6, description: '', quantity: '30' }
+  expect(buildEditBody(card, form, { ...form, quantity: '30' })).toEqual(expectedBody)
 })
 
 test("a changed copy has all fields of the card, with the card's own text where the form has no option for it", () => {
@@ -132,13 +129,13 @@ test("a changed copy has all fields of the card, with the card's own text where 
   })
 })
 
-test("a copy includes the source entry only for other users' cards, and each group once; a failed group without a reason gets one", () => {
+test("a copy includes the source entry only for other users' cards, and each group once", () => {
   const card = { cardId: 5, entryId: 6 }
   expect(buildForwardBody({ card, groupIds: [5, '5', 6], isOwner: true, days: 30 })).toEqual({
     card_id: 5,
-    group_ids: ['5', 6],
+    group_ids: ['5', 6], // of 5 and '5', the last one stays
     valid_days: 30,
-  }) // of 5 and '5', the last one stays
+  })
   expect(buildForwardBody({ card, groupIds: [5], isOwner: false, days: 1, content: { quantity: '3' } })).toEqual({
     card_id: 5,
     source_entry_id: 6,
@@ -146,6 +143,9 @@ test("a copy includes the source entry only for other users' cards, and each gro
     valid_days: 1,
     quantity: '3',
   })
+})
+
+test('a group that failed without a reason gets one', () => {
   expect(readForwardOutcome({ failed: [{ group_id: 6, reason: '' }] }, [5, 6])).toEqual({
     succeeded: [5],
     failed: [{ groupId: 6, reason: '转发失败' }],

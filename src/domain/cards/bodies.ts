@@ -81,14 +81,21 @@ function toComparable(name: string, value: unknown) {
   return Array.isArray(value) ? value.join('、') : String(value)
 }
 
-/** Only the changed fields. The others stay untouched on the server, such as values that the form can't represent. */
-export function getChangedContent(kind: AnyKind, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
-  const initialContent: Fields = { ...buildContent(kind, before) }
-  const changedEntries = Object.entries(buildContent(kind, after)).filter(
-    ([name, value]) => toComparable(name, value) !== toComparable(name, initialContent[name]),
+const isSameValue = (name: string, one: unknown, other: unknown) =>
+  toComparable(name, one) === toComparable(name, other)
+
+/** The fields of `content` that are different in `other`, or missing there. */
+function pickDifferent(content: Partial<SupplyCardContent>, other: Partial<SupplyCardContent>) {
+  const otherFields: Fields = { ...other }
+  const differentEntries = Object.entries(content).filter(
+    ([name, value]) => !isSameValue(name, value, otherFields[name]),
   )
-  return Object.fromEntries(changedEntries)
+  return Object.fromEntries(differentEntries) as Partial<SupplyCardContent>
 }
+
+/** Only the changed fields. The others stay untouched on the server, such as values that the form can't represent. */
+export const getChangedContent = (kind: AnyKind, before: CardForm, after: CardForm) =>
+  pickDifferent(buildContent(kind, after), buildContent(kind, before))
 
 /**
  * Complete content of a copy, including unchanged fields: a user's own card can differ from group to group, and the
@@ -108,18 +115,9 @@ export function buildCopyContent(card: SupplyCard, before: CardForm, after: Card
 }
 
 /** The fields of `content` that a card has otherwise. `defaultDays` is for a card without a validity. */
-export function getDifferentContent(
-  card: SupplyCard,
-  content: Partial<SupplyCardContent>,
-  defaultDays: Validity,
-): Partial<SupplyCardContent> {
+export function getDifferentContent(card: SupplyCard, content: Partial<SupplyCardContent>, defaultDays: Validity) {
   const form = toForm(card, defaultDays)
-  const cardContent: Fields = buildCopyContent(card, form, form)
-  return Object.fromEntries(
-    Object.entries(content).filter(
-      ([name, value]) => toComparable(name, value) !== toComparable(name, cardContent[name]),
-    ),
-  )
+  return pickDifferent(content, buildCopyContent(card, form, form))
 }
 
 /** Name of the goods, for finding the card again after a lost reply. */
@@ -129,10 +127,11 @@ export const getGoodsName = ({ category, model, modelText }: CardForm) =>
 /** Whether a card has the content of a request body. A card without a validity matches any. */
 export function matchesBody(card: SupplyCard, body: Partial<SupplyCardContent>) {
   const content = buildContent(card.kind, toForm(card, toValidity(body.valid_days)))
-  const expected: Fields = { ...body }
-  return Object.entries(content).every(
-    ([name, value]) => expected[name] === undefined || toComparable(name, expected[name]) === toComparable(name, value),
-  )
+  const bodyFields: Fields = { ...body }
+  return Object.entries(content).every(([name, value]) => {
+    const expected = bodyFields[name]
+    return expected === undefined || isSameValue(name, expected, value)
+  })
 }
 
 /** For 关闭 and 去联系, which send no content. */

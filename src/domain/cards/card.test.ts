@@ -167,11 +167,10 @@ test.each([
 })
 
 test('shows the duration of the validity if its end is unknown', () => {
-  expect(
-    [{ valid_days: 7 }, { valid_days: 7, expires_at: payload.expires_at }, {}].map(fields =>
-      getValidity(readCard(message(fields))),
-    ),
-  ).toEqual(['7天', '北京时间 06-30 18:00', ''])
+  const readValidity = (fields: object) => getValidity(readCard(message(fields)))
+  expect(readValidity({ valid_days: 7 })).toBe('7天')
+  expect(readValidity({ valid_days: 7, expires_at: payload.expires_at })).toBe('北京时间 06-30 18:00')
+  expect(readValidity({})).toBe('')
 })
 
 test('applies only newer updates of the same card', () => {
@@ -243,7 +242,7 @@ test('an inactive card shows whether it was closed or has expired', () => {
 const readLegacyCard = (type: number, content: unknown, fields: object = {}) =>
   readCard({ msn_type: type, log_id: 3, group_id: 12, msn: JSON.stringify(content), ...fields })
 
-test('reads cards of earlier versions', () => {
+test('reads a card of an earlier version', () => {
   vi.useFakeTimers({ now: parseChinaTime('2026-06-18T12:00:00') })
   const purchase = readLegacyCard(21, {
     data: { post_id: 77, demand_category: '内存', requirement: 'DDR5 64G' },
@@ -266,22 +265,26 @@ test('reads cards of earlier versions', () => {
     { label: '数量', value: '48条' },
     { label: '有效期', value: '北京时间 06-30 23:59' },
   ])
-  expect(getCardActions(purchase, other).join(' ')).toBe('contact forward')
-  // With `is_sent`, the viewer has sent the card. In a private chat, 查看 (`look`) opens its quotes.
-  expect(getCardActions(readLegacyCard(20, {}, { is_sent: 1 }), other).join(' ')).toBe('forward')
-  expect(getCardActions(readLegacyCard(20, {}, { is_sent: 1 }), { ...other, isPrivate: true }).join(' ')).toBe(
-    'look forward',
-  )
-  const isOver = true
-  expect(getCardActions(readLegacyCard(20, { quote_count: 1 }, { is_sent: 1 }), other, isOver).join(' ')).toBe('look')
-
-  const threeDays = readLegacyCard(22, { valid_days: 3 }, { send_time: parseChinaTime('2026-06-15T12:00:00') / 1000 })
-  expect(isActive(threeDays)).toBe(true) // still valid at the exact end, unlike a card with a date
-  expect(isActive(threeDays, Date.now() + 1)).toBe(false)
-  expect(readLegacyCard(20, { model: 'A800', summary: [{ value: '急' }] }).rows).toEqual([
-    { label: '型号', value: 'A800' },
-  ]) // a row without a label isn't shown
+  const withUnlabelledRow = readLegacyCard(20, { model: 'A800', summary: [{ value: '急' }] })
+  expect(withUnlabelledRow.rows).toEqual([{ label: '型号', value: 'A800' }])
   expect(readLegacyCard(20, 'no card at all')).toMatchObject({ kind: 'inquiry', title: '询价单', rows: [] })
+})
+
+test("a legacy card can't be changed, but its quotes can be read in a private chat or after it has expired", () => {
+  const getActions = (...args: Parameters<typeof getCardActions>) => getCardActions(...args).join(' ')
+  expect(getActions(readLegacyCard(21, {}), other)).toBe('contact forward')
+  const ownInquiry = readLegacyCard(20, { quote_count: 1 }, { is_sent: 1 }) // the viewer has sent it
+  expect(getActions(ownInquiry, other)).toBe('forward')
+  expect(getActions(ownInquiry, { ...other, isPrivate: true })).toBe('look forward')
+  const isOver = true
+  expect(getActions(ownInquiry, other, isOver)).toBe('look')
+})
+
+test('a legacy card with a number of days is still valid at the exact end, unlike a card with a date', () => {
+  vi.useFakeTimers({ now: parseChinaTime('2026-06-18T12:00:00') })
+  const threeDays = readLegacyCard(22, { valid_days: 3 }, { send_time: parseChinaTime('2026-06-15T12:00:00') / 1000 })
+  expect(isActive(threeDays)).toBe(true)
+  expect(isActive(threeDays, Date.now() + 1)).toBe(false)
 })
 
 test.each([

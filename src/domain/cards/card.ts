@@ -65,39 +65,33 @@ export function readCard(source: Fields): SupplyCard {
 }
 
 /** Fields that current and legacy cards share. */
-const readCommonFields = (payload: SupplyCardPayload) => {
-  const {
-    group_id: groupId = '',
-    log_id: logId = '',
-    card_id: cardId = '',
-    quote_count: quoteCount = 0,
-    has_quoted,
-  } = payload
-  return {
-    key: getKey(payload),
-    groupId,
-    logId,
-    cardId,
-    sentAt: readMoment(payload.sent_at),
-    quoteCount,
-    hasQuoted: has_quoted === 1,
-    publisher: readPublisher(payload),
-    payload,
-  }
-}
+const readCommonFields = (payload: SupplyCardPayload) => ({
+  key: getKey(payload),
+  groupId: payload.group_id ?? '',
+  logId: payload.log_id ?? '',
+  cardId: payload.card_id ?? '',
+  sentAt: readMoment(payload.sent_at),
+  quoteCount: payload.quote_count ?? 0,
+  hasQuoted: payload.has_quoted === 1,
+  publisher: readPublisher(payload),
+  payload,
+})
 
 const getKey = ({ group_id, log_id }: SupplyCardPayload) => (group_id && log_id ? `${group_id}:${log_id}` : '')
 
-/** Combines the status of the entry with the card's own. Open legacy cards have no status. */
-function readStatus(
-  { entry_status: entryStatus, card_status: cardStatus, is_closed, is_expired }: SupplyCardPayload,
-  isLegacy: boolean,
-) {
-  if (is_closed || entryStatus === 'closed' || cardStatus === 'ended') return 'closed'
-  const isExpired = isLegacy
-    ? is_expired || entryStatus === 'expired'
-    : entryStatus !== 'active' || cardStatus !== 'active'
-  return isExpired ? 'expired' : 'open'
+const isClosed = ({ entry_status, card_status, is_closed }: SupplyCardPayload) =>
+  is_closed || entry_status === 'closed' || card_status === 'ended'
+
+/** Combines the status of the entry with the card's own. */
+function readCurrentStatus(payload: SupplyCardPayload) {
+  if (isClosed(payload)) return 'closed'
+  return payload.entry_status === 'active' && payload.card_status === 'active' ? 'open' : 'expired'
+}
+
+/** An open legacy card has no status. */
+function readLegacyStatus(payload: SupplyCardPayload) {
+  if (isClosed(payload)) return 'closed'
+  return payload.is_expired || payload.entry_status === 'expired' ? 'expired' : 'open'
 }
 
 function readCurrentCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
@@ -108,7 +102,7 @@ function readCurrentCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard 
     isLegacy: false,
     entryId,
     revision,
-    status: readStatus(payload, false /* not a legacy card */),
+    status: readCurrentStatus(payload),
     expiresAt: readMoment(payload.expires_at),
     editedAt: readMoment(payload.edited_at),
     isOwnMessage: false,
@@ -123,22 +117,16 @@ const DAY = 86_400_000
 function readLegacyCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
   const facts = readFacts(payload, kind)
   const commonFields = readCommonFields(payload)
-  const { sentAt } = commonFields
-  const { valid_days: days = 0, title, tag } = payload
   const summaryRows = readSummaryRows(payload)
-  const expiry = payload.valid_until || payload.expires_at || findValidityText(summaryRows)
-  // For cards without a date. They are still valid at the exact end, hence the 1: at `expiresAt` itself a card has
-  // expired.
-  const endOfValidity = days > 0 && sentAt ? sentAt + days * DAY + 1 : 0
-  // A date without a year means the one nearest to `sentAt`.
-  const expiresAt = readMoment(expiry, { endOfDay: true, near: sentAt || undefined }) || endOfValidity
+  const expiresAt = readLegacyExpiry(payload, commonFields.sentAt, summaryRows)
+  const { title, tag } = payload
   return {
     ...commonFields,
     kind,
     isLegacy: true,
     entryId: '',
     revision: 0,
-    status: readStatus(payload, true /* a legacy card */),
+    status: readLegacyStatus(payload),
     expiresAt,
     editedAt: 0,
     isOwnMessage: payload.is_sent === 1,
@@ -146,6 +134,17 @@ function readLegacyCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
     tag: facts.model || tag?.trim() || facts.category,
     rows: buildLegacyRows(payload, facts, kind, formatValidity(expiresAt, summaryRows, payload)),
   }
+}
+
+/** The end of the validity, in milliseconds; 0 when unknown. Some cards have a date, others a number of days. */
+function readLegacyExpiry(payload: SupplyCardPayload, sentAt: number, summaryRows: readonly CardRow[]) {
+  const date = payload.valid_until || payload.expires_at || findValidityText(summaryRows)
+  // A date without a year means the one nearest to `sentAt`.
+  const expiresAt = readMoment(date, { endOfDay: true, near: sentAt || undefined })
+  if (expiresAt) return expiresAt
+  const { valid_days: days = 0 } = payload
+  // At `expiresAt` a card has expired. After a number of days it is still valid at the exact end, hence the 1.
+  return days > 0 && sentAt ? sentAt + days * DAY + 1 : 0
 }
 
 const findValidityText = (rows: readonly CardRow[]) =>

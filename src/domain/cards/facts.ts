@@ -23,10 +23,13 @@ export interface CardFacts {
   services: string[]
 }
 
-/**
- * By fact: the labels under which the card's summary has it. The summary is a list of labelled texts from the server.
- */
-const summaryLabels: Record<string, RegExp> = {
+/** Labels of the facts that all kinds of cards have, in display order. `kinds` has those of the others. */
+const commonLabels = { category: '品类', model: '型号', description: '描述', quantity: '数量' }
+
+type Fact = keyof typeof commonLabels | FactName | 'tax'
+
+/** How the card's summary can label each fact. The summary is a list of labelled texts from the server. */
+const summaryLabels: Record<Fact, RegExp> = {
   category: /品类|分类/,
   model: /型号|配置|^(产品|商品)(名称)?$/,
   description: /描述/,
@@ -45,45 +48,51 @@ const summaryLabels: Record<string, RegExp> = {
  * Whether a summary row holds the fact. The kind's own label counts too: only in an inquiry, 产品状态 is the condition
  * of the goods.
  */
-const holdsFact = (label: string, fact: string, kind: AnyKind) =>
-  summaryLabels[fact]!.test(label) || label === kinds[kind].labels[fact as FactName]
+function holdsFact(label: string, fact: Fact, kind: AnyKind) {
+  const ownLabels: Partial<Record<Fact, string>> = kinds[kind].labels
+  return summaryLabels[fact].test(label) || label === ownLabels[fact]
+}
 
 /** Reads the goods' facts from the card's own fields. If one is missing, the summary may have it. */
 export function readFacts(
   card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summary' | 'tag'>,
   kind: AnyKind,
 ): CardFacts {
-  const hasCategoryPath = kinds[kind].catalog === 'path' // category and model are paths: GPU / RTX 4090
   const summaryRows = readSummaryRows(card).filter(({ value }) => value && value !== NOT_PROVIDED)
-  const findInSummary = (fact: string) => summaryRows.find(({ label }) => holdsFact(label, fact, kind))?.value ?? ''
-  const findFact = (fact: string, fieldValue = '') => fieldValue.trim().replace(NOT_PROVIDED, '') || findInSummary(fact)
+  const findInSummary = (fact: Fact) => summaryRows.find(({ label }) => holdsFact(label, fact, kind))?.value ?? ''
+  const findFact = (fact: Fact, fieldValue = '') => fieldValue.trim().replace(NOT_PROVIDED, '') || findInSummary(fact)
+
   const category = findFact('category', card.market_category_name) || card.tag?.trim() || ''
-  const topCategory = getTopLevel(category)
   const model = findFact('model', card.market_product_name)
-  const quantity = findFact('quantity', card.quantity)
-  const { unit = '' } = card
   return {
-    category: hasCategoryPath ? topCategory : category,
-    // Some cards only have the model's path, which then is their category as well.
-    model: hasCategoryPath
-      ? normalizeSupplyCardModelText(normalizeSupplyCardModelText(model, category), topCategory)
-      : model,
+    ...(kinds[kind].catalog === 'path' ? splitCategoryPath(category, model) : { category, model }),
     // An empty description counts: the owner has left it out.
     description: card.description?.trim() ?? findInSummary('description'),
-    quantity: !quantity || quantity.includes(unit) ? quantity : `${quantity} ${unit}`,
+    quantity: addUnit(findFact('quantity', card.quantity), card.unit),
     price: findFact('price', card.price),
     tax: labelOf('tax', findFact('tax', card.tax_type)) || readTaxFlag(card),
     origin: findFact('origin', card.source_place),
     delivery: labelOf('delivery', findFact('delivery', card.delivery_type)),
     condition: normalizeSupplyConditionDisplay(findFact('condition', card.condition_type)),
     invoice: labelOf('invoice', findFact('invoice', card.invoice_type)),
-    services: card.service_flags?.length
-      ? card.service_flags
-      : findInSummary('services')
-          .split(/[、,，|]/)
-          .filter(Boolean),
+    services: card.service_flags?.length ? card.service_flags : splitServices(findInSummary('services')),
   }
 }
+
+/**
+ * For kinds whose category and model can be paths. With GPU / RTX 4090, the category is GPU and the model is RTX 4090.
+ * Some cards have this path in both fields, so the model also loses the top category alone.
+ */
+function splitCategoryPath(category: string, model: string) {
+  const topCategory = getTopLevel(category)
+  const modelInCategory = normalizeSupplyCardModelText(model, category)
+  return { category: topCategory, model: normalizeSupplyCardModelText(modelInCategory, topCategory) }
+}
+
+const addUnit = (quantity: string, unit = '') =>
+  !quantity || quantity.includes(unit) ? quantity : `${quantity} ${unit}`
+
+const splitServices = (text: string) => text.split(/[、,，|]/).filter(Boolean)
 
 function readTaxFlag({ is_tax }: SupplyGoodsFacts) {
   if (is_tax === undefined) return ''
@@ -129,16 +138,14 @@ export function buildFactRows(
     services: facts.services.join('、'),
     validity,
   }
-  return Object.entries({ category: '品类', model: '型号', description: '描述', quantity: '数量', ...labels })
+  return Object.entries({ ...commonLabels, ...labels })
     .map(([fact, label]) => ({ label, value: texts[fact]! }))
     .filter(({ value }) => value)
 }
 
 /** Rows of a legacy card: its known facts, then the summary rows that hold none of them. */
 export function buildLegacyRows(card: SupplyCardPayload, facts: CardFacts, kind: AnyKind, validity: string) {
-  const shownFacts = ['category', 'model', 'description', 'quantity', ...Object.keys(kinds[kind].labels)]
-  return [
-    ...buildFactRows(facts, kind, validity),
-    ...readDisplayRows(card).filter(({ label }) => !shownFacts.some(fact => holdsFact(label, fact, kind))),
-  ]
+  const shownFacts = Object.keys({ ...commonLabels, ...kinds[kind].labels }) as Fact[]
+  const otherRows = readDisplayRows(card).filter(({ label }) => !shownFacts.some(fact => holdsFact(label, fact, kind)))
+  return [...buildFactRows(facts, kind, validity), ...otherRows]
 }

@@ -28,26 +28,28 @@ export function announceCard(
  * another one.
  */
 export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
-  const { isLegacy, entryId, cardId, groupId, kind, payload, isUnchecked } = card
-  if (isLegacy) {
-    if (cardId === '') return card
-    const { data } = await getGroupSupplyDetail({
-      id: cardId,
-      group_id: groupId || undefined,
-      post_type: kind === 'other' ? undefined : kind,
-    })
-    // From a link, only the type and the ids are used, because its content is unverified.
-    const baseFields = isUnchecked
-      ? { msn_type: payload.msn_type, post_type: kind, post_id: cardId, group_id: groupId }
-      : payload
-    return readCard({ ...baseFields, ...data })
-  }
-  if (entryId === '') return card
-  const { data } = await getGroupSupplyV2EntryDetail(entryId)
-  const fetched = readCard({ ...payload, ...data })
+  if (card.isLegacy) return fetchLegacyCard(card)
+  if (card.entryId === '') return card
+  const { data } = await getGroupSupplyV2EntryDetail(card.entryId)
+  const fetched = readCard({ ...card.payload, ...data })
   if (fetched.revision > card.revision) announceCard(card, { card: fetched.payload })
   if (!isUpToDate(fetched, card)) throw new Error('卡片已更新，请重新操作')
   return fetched
+}
+
+async function fetchLegacyCard(card: SupplyCard) {
+  const { cardId, groupId, kind, payload, isUnchecked } = card
+  if (cardId === '') return card
+  const { data } = await getGroupSupplyDetail({
+    id: cardId,
+    group_id: groupId || undefined,
+    post_type: kind === 'other' ? undefined : kind,
+  })
+  // From a link, only the type and the ids are used, because its content is unverified.
+  const baseFields = isUnchecked
+    ? { msn_type: payload.msn_type, post_type: kind, post_id: cardId, group_id: groupId }
+    : payload
+  return readCard({ ...baseFields, ...data })
 }
 
 /** The fields of an inquiry that its quotes depend on. */

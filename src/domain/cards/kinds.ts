@@ -143,8 +143,10 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
       messageType: 22,
       title: '商品单（现货）',
       quotedTitle: '商品信息',
-      buildGreeting: (goods, { quantity }) =>
-        `您好，我想了解您的货源${goods || quantity ? `：${[goods, quantity].filter(Boolean).join('，')}` : ''}，怎么交易？`,
+      buildGreeting(goods, { quantity }) {
+        const details = [goods, quantity].filter(Boolean).join('，')
+        return `您好，我想了解您的货源${details && `：${details}`}，怎么交易？`
+      },
     },
     aliases: [
       'product',

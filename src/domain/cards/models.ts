@@ -1,10 +1,6 @@
 import type { Model } from './form'
 
-const normalizeForSearch = (text: unknown) =>
-  String(text ?? '')
-    .normalize('NFKC')
-    .toLowerCase()
-    .replaceAll(/\s+/g, '')
+const normalizeForSearch = (text: string) => text.normalize('NFKC').toLowerCase().replaceAll(/\s+/g, '')
 
 /** Puts models that users have added first. */
 export const sortModels = (models: readonly Model[]) =>
@@ -25,7 +21,6 @@ export function suggestModels(models: readonly Model[], text: string, limit = 20
     (name: string) => name.startsWith(query),
     (name: string) => name.includes(query),
   ]
-  return [
-    ...new Set(matchers.flatMap(matches => models.filter(({ name }) => matches(normalizeForSearch(name))))),
-  ].slice(0, limit)
+  const matchingModels = matchers.flatMap(matches => models.filter(({ name }) => matches(normalizeForSearch(name))))
+  return [...new Set(matchingModels)].slice(0, limit)
 }

@@ -48,6 +48,6 @@ test('reads times in all forms that the server sends, and formats days and texts
     expect(readMoment(value)).toBe(moment)
   for (const value of [undefined, '', 'soon', 0]) expect(readMoment(value)).toBe(0)
   expect(readMoment('2026-03-05')).toBe(Date.parse('2026-03-05T00:00+08:00'))
-  expect(formatMoment('2026.3.5', { endOfDay: true })).toBe('北京时间 03-05 23:59')
+  expect(formatMoment(readMoment('2026.3.5', { endOfDay: true }))).toBe('北京时间 03-05 23:59')
   expect(formatMoment('一周内')).toBe('一周内')
 })

@@ -1,7 +1,13 @@
 import { formatClock, formatDate, formatDeadline, padTwoDigits, readTime } from '@/ui/formatTime'
 
 const YEAR = 365.25 * 86_400_000
-const DATE = /^(?:(\d{4})[-/.])?(\d{1,2})[-/.](\d{1,2})(?:[\sT]+(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?$/
+
+/** 2026-06-30, 2026/6/30 or 6.30, with or without a time. */
+const datePattern =
+  /^((?<year>\d{4})[-/.])?(?<month>\d{1,2})[-/.](?<day>\d{1,2})([\sT]+(?<clock>\d{1,2}(:\d{1,2}){1,2}))?$/
+
+const joinPadded = (separator: string, parts: unknown[]) =>
+  parts.map(part => padTwoDigits(Number(part))).join(separator)
 
 /**
  * Converts a time to milliseconds; 0 for none. Accepts seconds, milliseconds and dates of many forms, in China's time.
@@ -10,17 +16,19 @@ const DATE = /^(?:(\d{4})[-/.])?(\d{1,2})[-/.](\d{1,2})(?:[\sT]+(\d{1,2}):(\d{1,
  */
 export function readMoment(value: unknown, { endOfDay = false, near = Date.now() } = {}) {
   const text = String(value ?? '').trim()
-  // Numbers, and full dates with a time, which may name a time zone.
-  const exactTime = /^(\d+|\d{4}-\d\d-\d\d.+)$/.test(text) && readTime(text)
+  // A number, or a full date with a time, which may name a time zone.
+  const isExact = /^(\d+|\d{4}-\d\d-\d\d.+)$/.test(text)
+  const exactTime = isExact && readTime(text)
   if (exactTime) return exactTime.getTime()
-  const [, year, month, day, hour, minute, second = '0'] = DATE.exec(text) ?? []
-  if (!day) return 0
-  const padAll = (...parts: unknown[]) => parts.map(part => padTwoDigits(Number(part)))
+
+  const parts = datePattern.exec(text)?.groups
+  if (!parts) return 0
+  const { year, month, day, clock } = parts
   const defaultClock = endOfDay ? '23:59:59.999' : '00:00'
-  const clock = hour ? padAll(hour, minute, second).join(':') : defaultClock
-  const getTimeInYear = (year: number) =>
-    readTime(`${[year, ...padAll(month, day)].join('-')} ${clock}`)?.getTime() ?? 0
-  if (year) return getTimeInYear(Number(year))
+  const time = clock ? joinPadded(':', clock.split(':')) : defaultClock
+  const getTimeInYear = (year: unknown) => readTime(`${joinPadded('-', [year, month, day])} ${time}`)?.getTime() ?? 0
+  if (year) return getTimeInYear(year)
+
   const nearYear = new Date(near).getFullYear()
   // 1 for a date in January seen from December, -1 for the reverse.
   const yearsToAdd = Math.round((near - getTimeInYear(nearYear)) / YEAR)
@@ -28,8 +36,8 @@ export function readMoment(value: unknown, { endOfDay = false, near = Date.now()
 }
 
 /** 06-30 18:00, or 北京时间 06-30 18:00 on a phone outside of China. Text that isn't a time stays unchanged. */
-export function formatMoment(value: unknown, options?: { endOfDay?: boolean }) {
-  const moment = readMoment(value, options)
+export function formatMoment(value: unknown) {
+  const moment = readMoment(value)
   return moment ? formatDeadline(moment) : String(value || '').trim()
 }
 

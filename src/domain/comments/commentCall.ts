@@ -23,6 +23,18 @@ interface SentComment {
 /** The user's interaction notices (互动消息). They also list the comments that the user has written. */
 const fetchLatestNotices = async () => (await getNoticeList({ type: '1', page: 1, limit: 20 })).data.list
 
+interface Notice {
+  /** 1: second-hand goods, 2: a wish, 3: a post. */
+  pk_type: number
+  product?: { id: Id; community_id: Id }
+}
+
+/** Whether a notice is about the post or listing below which the comment was written. */
+function isAbout({ pk_type, product }: Notice, comment: CommentInput) {
+  if ('post' in comment) return pk_type === 3 && String(product?.community_id) === String(comment.post)
+  return pk_type === comment.typ + 1 && String(product?.id) === String(comment.listing)
+}
+
 export const commentCall = createIdempotentCall('comment', {
   async send(input: CommentInput): Promise<SentComment> {
     if ('post' in input) {
@@ -35,13 +47,8 @@ export const commentCall = createIdempotentCall('comment', {
   },
   existingIds: async () => (await fetchLatestNotices()).map(({ comment_id }) => comment_id),
   async find(input, isNew): Promise<SentComment | undefined> {
-    /** In notices, `pk_type` is 1 for second-hand goods, 2 for a wish and 3 for a post. */
-    const isOnSameRecord = ({ pk_type, product }: { pk_type: number; product?: { id: Id; community_id: Id } }) =>
-      'post' in input
-        ? pk_type === 3 && String(product?.community_id) === String(input.post)
-        : pk_type === input.typ + 1 && String(product?.id) === String(input.listing)
     const sentNotice = (await fetchLatestNotices()).find(
-      notice => notice.notice === input.content && isOnSameRecord(notice) && isNew(notice.comment_id),
+      notice => notice.notice === input.content && isAbout(notice, input) && isNew(notice.comment_id),
     )
     if (!sentNotice) return undefined
     const { uid = 0, nickname = '', avatar = '' } = useAppStore().userInfo ?? {}

@@ -60,7 +60,8 @@ export function useCommentDraft(getKey: () => string, { onStart, onSent }: Optio
 
   const isSending = () => sendingKeys.has(getKey())
   watch([getKey, isSending], ([key], [previousKey, wasSending]) => {
-    if (key === previousKey && wasSending && !text.value) onSent()
+    const hasJustEnded = key === previousKey && wasSending
+    if (hasJustEnded && !text.value) onSent()
   })
 
   return { text, send, isSending }

@@ -38,11 +38,12 @@ test('sorts blocks by their keys as texts, and stores the footer instead of show
       3: { name: 'pageFoot', status: { status: 1 }, menuList: [null, { link: '/pages/order_addcart/order_addcart' }] },
     },
   })
+  const did = layout.id
   expect(readLayout(layout).blocks).toEqual([
-    { name: 'coupon', did: 5 },
-    { name: 'menus', did: 5 },
-    { name: 'news', did: 5 },
-  ]) // `did`: the layout's id
+    { name: 'coupon', did },
+    { name: 'menus', did },
+    { name: 'news', did },
+  ])
   storeFooter(layout)
   expect(storage.get('FOOTER_BAR')).toBe(true)
   expect(storage.get('FOOTER_ADDCART')).toBe(1) // the cart's position in `menuList`

@@ -35,23 +35,25 @@ const getSortedBlocks = ({ id, value }: DecorationLayout): PlacedBlock[] =>
 /** Key for `v-for`. Blocks read their settings only once, so a block with changed settings must be created again. */
 export const getBlockKey = (block: PlacedBlock, index: number) => `${index} ${JSON.stringify(block)}`
 
+/** The background picture, for `style`. */
+function getPictureStyle({ is_bg_pic, bg_pic, bg_tab_val }: DecorationLayout): Layout['backgroundStyle'] {
+  if (!is_bg_pic || !bg_pic) return {}
+  return {
+    backgroundImage: `url(${JSON.stringify(bg_pic)})`,
+    backgroundSize: bg_tab_val === 2 ? '100% 100%' : '100% auto',
+    backgroundRepeat: bg_tab_val === 1 ? 'repeat' : 'no-repeat',
+  }
+}
+
 /**
  * `mainLayout` is for a page that is shown below the header of another designed page: without a background colour of
  * its own, it keeps that page's.
  */
 export function readLayout(layout: DecorationLayout, mainLayout: Layout = plainLayout): Layout {
-  const { title, is_bg_color, color_picker, is_bg_pic, bg_pic, bg_tab_val } = layout
+  const backgroundColor = layout.is_bg_color ? layout.color_picker : (mainLayout.backgroundStyle.backgroundColor ?? '')
   return {
-    title: title ?? '',
-    backgroundStyle: {
-      backgroundColor: is_bg_color ? color_picker : (mainLayout.backgroundStyle.backgroundColor ?? ''),
-      ...(is_bg_pic &&
-        bg_pic && {
-          backgroundImage: `url(${JSON.stringify(bg_pic)})`,
-          backgroundSize: bg_tab_val === 2 ? '100% 100%' : '100% auto',
-          backgroundRepeat: bg_tab_val === 1 ? 'repeat' : 'no-repeat',
-        }),
-    },
+    title: layout.title ?? '',
+    backgroundStyle: { backgroundColor, ...getPictureStyle(layout) },
     blocks: getSortedBlocks(layout).filter(({ name }) => name !== FOOTER),
   }
 }
@@ -62,8 +64,7 @@ export function storeFooter(layout: DecorationLayout) {
     { status?: { status?: unknown }; menuList?: unknown } | undefined
   if (!footer) return
   storage.set('FOOTER_BAR', Boolean(footer.status?.status))
-  const cartIndex = Array.isArray(footer.menuList)
-    ? footer.menuList.findLastIndex(entry => isRecord(entry) && entry.link === CART)
-    : -1
+  const entries: unknown[] = Array.isArray(footer.menuList) ? footer.menuList : []
+  const cartIndex = entries.findLastIndex(entry => isRecord(entry) && entry.link === CART)
   if (cartIndex >= 0) storage.set('FOOTER_ADDCART', cartIndex)
 }

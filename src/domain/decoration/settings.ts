@@ -2,9 +2,9 @@ import type { DecorationBlock } from '@/api/decoration'
 import type { MallGoodsItem } from '@/api/goods'
 import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { readNumber } from '@/domain/readNumber'
 import { toRows } from '@/session/coerceReply'
 import { getGoodsId } from '../goods/goods'
+import { toNumber } from '../market/numbers'
 
 /** Props of every block. */
 export interface BlockProps {
@@ -35,15 +35,15 @@ export function readSettings(block: DecorationBlock) {
 
   return {
     has: (name: string) => isRecord(block[name]),
-    number: (name: string) => readNumber(getSetting(name).val),
+    number: (name: string) => toNumber(getSetting(name).val) ?? 0,
     /** Index of the selected option. */
-    choice: (name: string, fallback = 0) => readNumber(getSetting(name).type, fallback),
+    choice: (name: string, fallback = 0) => toNumber(getSetting(name).type) ?? fallback,
     isOn: (name: string, fallback = false) =>
       getSetting(name).type === undefined ? fallback : Boolean(Number(getSetting(name).type)),
     /** Whether a part of the block is visible: yes, unless the operator has hidden it. */
     shows: (name: string) => getSetting(name).val === undefined || Boolean(Number(getSetting(name).val)),
     /** Number of the selected arrangement. Each block describes its own ones. */
-    style: (name = 'tabConfig') => readNumber(getSetting(name).tabVal),
+    arrangement: () => toNumber(getSetting('tabConfig').tabVal) ?? 0,
     color: (name: string) => firstNonEmptyText(rows(name, 'color')[0]?.item),
     picture: (name: string) => firstNonEmptyText(getSetting(name).url),
     text: (name: string) => firstNonEmptyText(getSetting(name).value, getSetting(name).val),

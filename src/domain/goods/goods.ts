@@ -29,13 +29,8 @@ export const GOLD_SUPPLIER = '金牌供应商'
  * The server sends the id in one of four fields, and 0 for none. Undefined without an id: lists then never take two
  * products for the same one.
  */
-export const getGoodsId = ({
-  product_id,
-  spu_id,
-  id,
-  store_product_id,
-}: Pick<MallGoodsItem, 'product_id' | 'spu_id' | 'id' | 'store_product_id'>) =>
-  product_id || spu_id || id || store_product_id || undefined
+export const getGoodsId = (item: Pick<MallGoodsItem, 'product_id' | 'spu_id' | 'id' | 'store_product_id'>) =>
+  item.product_id || item.spu_id || item.id || item.store_product_id || undefined
 
 export const toGoods = (item: MallGoodsItem): Goods => ({
   id: String(getGoodsId(item) ?? ''),

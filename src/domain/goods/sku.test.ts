@@ -9,10 +9,10 @@ test('selecting a value keeps the other values, or finds the most similar varian
   expect(selectSkuByValue(skus, skus[0]!, 1, '三年')).toBe(skus[1])
   expect(selectSkuByValue(skus, skus[1]!, 0, '水冷')).toBe(skus[2]) // sold out, but the user chose it
   expect(selectSkuByValue(skus, skus[0]!, 0, '水冷')).toBe(skus[2])
-  expect(selectSkuByValue([sku('甲 一', 0), sku('乙 二', 0), sku('乙 三')], sku('甲 一'), 0, '乙')).toEqual(
-    sku('乙 三'),
-  ) // 乙 二 is sold out
   expect(selectSkuByValue(skus, skus[0]!, 0, '没有的')).toBe(skus[0])
+  const soldOut = sku('乙 二', 0)
+  const available = sku('乙 三')
+  expect(selectSkuByValue([soldOut, available], sku('甲 一'), 0, '乙')).toBe(available)
 })
 
 test('a product without variants gets one; a bundle that contains such a product is removed', async () => {

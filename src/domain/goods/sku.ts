@@ -61,9 +61,10 @@ export function selectSkuByValue<Sku extends SkuValues>(
     values.filter((one, index) => index === attributeIndex || one === chosen.values[index]).length
   const exactMatch = candidates.find(sku => countMatches(sku) === sku.values.length)
   if (exactMatch) return exactMatch
-  const compareStock = (one: Sku, other: Sku) => Number(other.stock > 0) - Number(one.stock > 0)
-  const [best] = candidates.sort((one, other) => compareStock(one, other) || countMatches(other) - countMatches(one))
-  return best ?? chosen
+  const inStock = candidates.filter(({ stock }) => stock > 0)
+  const preferred = inStock.length ? inStock : candidates
+  const [mostSimilar] = preferred.sort((one, other) => countMatches(other) - countMatches(one))
+  return mostSimilar ?? chosen
 }
 
 export interface Limits {

@@ -61,7 +61,7 @@ export function buildGroupJoinPath(link: GroupJoinLink) {
 
 /** Content of a group's QR code: a web page that opens the app. Empty without a group. */
 export function buildGroupJoinQrUrl({ groupId, groupNumber }: { groupId?: Id | null; groupNumber?: Id | null }) {
-  // Without the 0 of a group that isn't loaded yet, which other links keep.
+  // A group that isn't loaded yet has the id 0. Other links keep that, a QR code doesn't.
   const group = withoutEmpty({ groupId: groupId || undefined, groupNumber })
   return Object.keys(group).length ? buildUrl(`${QR_ORIGIN}/mp/group-join/`, { ...group, join_method: 'scan' }) : ''
 }

@@ -68,7 +68,7 @@ const statusTexts = {
 } satisfies Record<string, Partial<JoinTexts>>
 
 const hasReachedMaxMembers = ({ memberCount, maxMembers }: Group) =>
-  memberCount !== null && Number(maxMembers) > 0 && memberCount >= Number(maxMembers)
+  memberCount !== null && maxMembers !== null && maxMembers > 0 && memberCount >= maxMembers
 
 function getStatus(group: Group, { isFull }: JoinFlags): keyof typeof statusTexts {
   if (group.isMember) return 'member'

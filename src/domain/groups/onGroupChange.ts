@@ -10,8 +10,8 @@ export function onGroupChange(groupId: () => Id | undefined, onChange: () => unk
   // The server sends `group_update`. The app emits it after a refused request, and when the user has decided who may
   // join.
   useAppEvent('group_update', ({ group_id }) => {
-    if (!group_id || isThisGroup(group_id)) onChange()
-  }) // without an id, it may be this group
+    if (!group_id || isThisGroup(group_id)) onChange() // without an id, it may be this group
+  })
   // Most changes also appear in the chat as a system message, such as 顾南加入了群聊.
   useAppEvent('chat', ({ is_system, group_id }) => {
     if (is_system === 1 && isThisGroup(group_id)) onChange()

@@ -1,12 +1,7 @@
 import { expect, test } from 'vitest'
 import { queryOf } from '@/platform/pages/address'
-import {
-  buildGroupShareDisplayQuery,
-  buildGroupShareUrl,
-  buildGroupTimelineJoinQuery,
-  parseGroupShareSnapshot,
-  resolveGroupTimelineEntry,
-} from './shareLink'
+import { buildGroupShareDisplayQuery, buildGroupShareUrl, parseGroupShareSnapshot } from './shareLink'
+import { buildGroupTimelineJoinQuery, resolveGroupTimelineEntry } from './timelineLink'
 
 test("a shared link contains the group's data, up to its maximum length", () => {
   const group = { groupId: 7, groupNumber: 123, groupName: 'A B', memberCount: 12, joinType: 2 }

@@ -5,7 +5,7 @@ import { buildUrl } from '@/platform/pages/address'
 import { HTTP_REQUEST_URL } from '@/session/config'
 import { readJoinType } from './group'
 import type { Group } from './group'
-import { buildGroupJoinPath, buildGroupJoinQuery } from './joinLink'
+import { buildGroupJoinPath } from './joinLink'
 import type { GroupJoinLink } from './joinLink'
 
 /**
@@ -25,7 +25,7 @@ export interface GroupShareSnapshot {
   join_type?: 1 | 2
 }
 
-type ShareFields = GroupJoinLink & {
+export type ShareFields = GroupJoinLink & {
   groupName?: string
   memberCount?: number | null
   groupIntro?: string
@@ -53,21 +53,19 @@ export function buildGroupShareUrl(fields: ShareFields) {
   return `${SHARE_ORIGIN}${path}&inner_frame=1${displayQuery && `&${displayQuery}`}`
 }
 
-/** Maximum lengths in characters. */
+/** Characters. */
 const MAX_DISPLAY_LENGTH = 3000
-const MAX_TIMELINE_LENGTH = 1800
 
 /**
- * The group's information within a link. If it is too long, the introduction is left out; the avatar's URL only if it
- * is too long by itself. Web pages expect texts that are encoded twice, pages of the app once. `buildUrl` always
- * encodes once.
+ * The group's information within a link. What makes it longer than `maxLength` is left out: first the introduction, then
+ * the avatar. Web pages expect texts that are encoded twice, pages of the app once: that is `encodePasses`.
  */
 export function buildGroupShareDisplayQuery(
   fields: Fields | ShareFields,
   { maxLength = MAX_DISPLAY_LENGTH, encodePasses = 2 } = {},
 ) {
   const { group_name, member_count, group_intro, group_avatar, join_type } = parseGroupShareSnapshot(fields)
-  const encode = (text?: string) => (text && encodePasses === 2 ? encodeURIComponent(text) : text)
+  const encode = (text?: string) => (text && encodePasses === 2 ? encodeURIComponent(text) : text) // `buildUrl` encodes once more
   const buildQuery = (avatar?: string, intro?: string) =>
     buildUrl('', {
       groupName: encode(group_name),
@@ -101,37 +99,4 @@ export function parseGroupShareSnapshot(fields: object = {}): GroupShareSnapshot
     join_type: readJoinType(firstNonEmpty(source.joinType, source.join_type)),
   }
   return Object.fromEntries(Object.entries(snapshot).filter(([, value]) => value !== undefined))
-}
-
-// Links in WeChat's Moments
-
-/** WeChat's scene for pages that are previewed inside Moments. */
-const GROUP_TIMELINE_SINGLE_PAGE_SCENE = 1154
-
-/** Query of a Moments link that opens the app. Not used in this project; other teams refer to it by this name. */
-export function buildGroupTimelineJoinQuery(fields: ShareFields) {
-  const query = buildGroupJoinQuery({ ...fields, joinMethod: 'share' })
-  if (!query) return ''
-  const link = `${query}&timeline_join=1`
-  const displayQuery = buildGroupShareDisplayQuery(fields, {
-    maxLength: MAX_TIMELINE_LENGTH - link.length - 1,
-    encodePasses: 1,
-  })
-  return link + (displayQuery && `&${displayQuery}`)
-}
-
-/**
- * For pages opened from a Moments link: the join page to continue to, and the preview inside Moments. Undefined for
- * other links.
- */
-export function resolveGroupTimelineEntry(query: Readonly<Record<string, string | undefined>>, scene?: unknown) {
-  if (query.timeline_join !== '1') return undefined
-  const joinPath = buildGroupJoinPath({ groupId: query.groupId, groupNumber: query.groupNumber || query.group_number })
-  return joinPath
-    ? {
-        joinPath,
-        isSinglePage: Number(scene) === GROUP_TIMELINE_SINGLE_PAGE_SCENE,
-        detail: parseGroupShareSnapshot(query),
-      }
-    : undefined
 }

@@ -11,11 +11,10 @@ declare module '@/platform/events' {
 /**
  * In percent. If the reply has no `prediction_power`, it is the win rate; without that, the share of predictions won.
  */
-export function readPredictionPower({
-  prediction_power,
-  summary: { win_rate, win_count = 0, total = 0 },
-}: PredictionPowerRecord) {
-  return prediction_power ?? win_rate ?? (total > 0 ? Math.round((win_count / total) * 100) : 0)
+export function readPredictionPower({ prediction_power, summary }: PredictionPowerRecord) {
+  const { win_rate, win_count = 0, total = 0 } = summary
+  const wonShare = total > 0 ? Math.round((win_count / total) * 100) : 0
+  return prediction_power ?? win_rate ?? wonShare
 }
 
 /** At most two decimals. */

@@ -7,28 +7,29 @@ const row = { id: 0, code: '', name: '', brand: '', category_code: '', category_
 
 test.each([
   [
+    'with a code in place of an id',
     { code: ' H1 ', latest_price: 93_000.5, change_24h: -12, change_pct_24h: -0.97 },
     { key: 'H1', code: 'H1', price: '93,000.5', delta: '-12', rate: '-0.97%', direction: 'down' },
   ],
   [
+    'with the price of the day before',
     { latest_price: 128.5, change_24h: -1.5, change_pct_24h: -1.15 },
     { delta: '-1.5', rate: '-1.15%', direction: 'down', basePrice: 130 },
   ],
+  ['without a rate', { latest_price: 130, change_24h: -0.4000001 }, { delta: '-0.4', rate: '--', direction: 'down' }],
   [
-    { latest_price: 130, change_24h: -0.4000001 },
-    { delta: '-0.4', rate: '--', direction: 'down' },
-  ],
-  [
+    'with a change that rounds to 0',
     { latest_price: 100, change_24h: -0.001, change_pct_24h: -0.001 },
     { delta: '+0', rate: '+0.00%', direction: 'flat' },
-  ], // both round to 0
+  ],
   [
+    'with a rate that rounds to 0, and keeps its sign',
     { latest_price: 218_600, change_24h: -4, change_pct_24h: -0.0018 },
     { delta: '-4', rate: '-0.00%', direction: 'down' },
-  ], // only the rate rounds to 0, and keeps its sign
-  [{ latest_price: 7 }, { price: '7', delta: '--', direction: 'flat', prices: [] }],
-  [{}, { key: 'row 0', price: '', high: '', rate: '--' }],
-])('reads the row %j as %j', (fields, product) => {
+  ],
+  ['without a change', { latest_price: 7 }, { price: '7', delta: '--', direction: 'flat', prices: [] }],
+  ['without a price', {}, { key: 'row 0', price: '', high: '', rate: '--' }],
+])('reads a product %s', (_, fields, product) => {
   expect(readProduct({ ...row, ...fields })).toMatchObject(product)
 })
 

@@ -26,9 +26,9 @@ export interface MarketProduct {
 export function readProduct(row: MarketProductRecord, index = 0): MarketProduct {
   const { latest_price: price, change_24h: change } = row
   const delta = formatChange(change)
-  const hasFallen = delta.startsWith('-') && delta !== UNKNOWN // UNKNOWN is --, which also starts with a minus sign
-  // A small fall of an expensive product rounds to +0.00%: it becomes -0.00%.
-  const rate = formatChange(row.change_pct_24h, 2, '%').replace(/^\+(?=0\.00%)/, hasFallen ? '-' : '+')
+  const roundedRate = formatChange(row.change_pct_24h, 2, '%')
+  // A small fall of an expensive product keeps its sign.
+  const rate = roundedRate === '+0.00%' && getDirection(delta) === 'down' ? '-0.00%' : roundedRate
   // The server may send a text such as 面议 in place of a number: without the check, the chart would get NaN.
   const basePrice = Number.isFinite(price) && Number.isFinite(change) ? price! - change! : undefined
   const code = row.code.trim()

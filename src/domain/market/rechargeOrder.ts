@@ -27,24 +27,14 @@ const statusTexts: Record<RechargeOrderRecord['status'], string> = {
   cancelled: '已取消',
 }
 
-export const readRechargeOrder = ({
-  order_no,
-  amount_yuan,
-  beans_amount,
-  pay_channel,
-  status,
-  status_text,
-  created_at,
-  pay_time,
-  trade_no,
-}: RechargeOrderRecord): RechargeOrder => ({
-  orderNumber: order_no,
-  cents: toCents(amount_yuan || 0),
-  beans: String(beans_amount || 0),
-  payMethod: findPaymentMethod(pay_channel)?.label ?? (pay_channel || '-'),
-  status: statusTexts[status] ?? (status_text || status || '未知状态'),
-  isPaid: status === 'success',
-  createdAt: created_at,
-  paidAt: pay_time,
-  tradeNumber: trade_no || order_no || '-',
+export const readRechargeOrder = (record: RechargeOrderRecord): RechargeOrder => ({
+  orderNumber: record.order_no,
+  cents: toCents(record.amount_yuan || 0),
+  beans: String(record.beans_amount || 0),
+  payMethod: findPaymentMethod(record.pay_channel)?.label ?? (record.pay_channel || '-'),
+  status: statusTexts[record.status] ?? (record.status_text || record.status || '未知状态'),
+  isPaid: record.status === 'success',
+  createdAt: record.created_at,
+  paidAt: record.pay_time,
+  tradeNumber: record.trade_no || record.order_no || '-',
 })

@@ -37,10 +37,8 @@ export const isMembershipCenterActive = ({ status, primary }: MembershipCenter) 
 
 export function readMembership(center: MembershipCenter, now = getServerTime()): Membership {
   if (center.status !== 'free' && center.status !== 'active') throwInvalidReply('membership/center', 'status')
-  const {
-    plan: { edition },
-    expires_at,
-  } = isMembershipCenterActive(center) ? center.primary! : noMembership
+  const { plan, expires_at } = isMembershipCenterActive(center) ? center.primary! : noMembership
+  const { edition } = plan
   return {
     isActive: edition !== 'basic',
     edition: edition === 'basic' ? undefined : edition,

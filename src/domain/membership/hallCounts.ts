@@ -10,9 +10,10 @@ export const countedKinds = cardKinds.map(kind => ({ kind, label: `正在${kinds
 
 /** `null` means 0. Throws when a count is missing, because 0 would be wrong. */
 export function readHallCounts({ category_counts }: HallPageRecord): HallCounts {
-  const counts = Object.fromEntries(
-    cardKinds.map(kind => [kind, category_counts[kind] === null ? 0 : category_counts[kind]]),
-  ) as HallCounts
-  if (cardKinds.some(kind => !(counts[kind] >= 0))) throw new Error('订单大厅分类统计数据格式异常')
-  return counts
+  const counts = cardKinds.map(kind => {
+    const count = category_counts[kind] === null ? 0 : category_counts[kind]
+    if (!(count >= 0)) throw new Error('订单大厅分类统计数据格式异常')
+    return [kind, count]
+  })
+  return Object.fromEntries(counts) as HallCounts
 }

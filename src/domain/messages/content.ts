@@ -52,6 +52,7 @@ function parseContent(source: MessageRecord): MessageContent {
     data: data as MessageContent['data'],
     revision: revision?.(data) ?? 0,
     answered: readQuotedMessage(source),
-    ...(isSystemMessage && { event: source.system_event || 'notice' }), // never empty, because it also marks system messages
+    // Never empty, because it also marks system messages.
+    ...(isSystemMessage && { event: source.system_event || 'notice' }),
   }
 }

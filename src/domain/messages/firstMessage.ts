@@ -17,7 +17,7 @@ export function consumeFirstMessage(uuid: Id) {
   const message = storedMessage
   storedMessage = undefined
   if (message?.uuid !== String(uuid)) return ''
-  const isSameUser =
-    !message.author /* a visitor, who has signed in since */ || String(message.author) === String(useAppStore().uid)
-  return isSameUser ? message.text.trim() : ''
+  const { author, text } = message
+  const isSameUser = !author || String(author) === String(useAppStore().uid) // without an id: a visitor, who has signed in
+  return isSameUser ? text.trim() : ''
 }

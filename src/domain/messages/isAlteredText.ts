@@ -40,7 +40,10 @@ export function isAlteredText(sent: string, stored: string) {
   return matchesPattern(normalize(sent), normalize(stored))
 }
 
-/** In `pattern`, the signs that cover a word stand for one or more characters. */
+/**
+ * In `pattern`, the signs that cover a word stand for one or more characters: 加我**聊 matches 加我微信聊. A regular
+ * expression would be shorter, but takes too long for a text with many such signs.
+ */
 function matchesPattern(text: string, pattern: string) {
   const [start, ...parts] = pattern.split(/[*＊□■●]+/) as [string, ...string[]]
   const end = parts.pop()
@@ -48,7 +51,7 @@ function matchesPattern(text: string, pattern: string) {
   if (!text.startsWith(start) || !text.endsWith(end)) return false
   let position = start.length
   for (const part of parts) {
-    const index = text.indexOf(part, position + 1)
+    const index = text.indexOf(part, position + 1) // 1: the covered word has at least one character
     if (index < 0) return false
     position = index + part.length
   }

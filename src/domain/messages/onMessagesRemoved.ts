@@ -8,9 +8,10 @@ import { WITHDRAWN } from './content'
 export function onMessagesRemoved(callback: (ids: readonly string[]) => void) {
   const unsubscribes = [
     onAppEvent('revoke', ({ log_id }) => callback([String(log_id)])),
+    // In groups, a withdrawal is a message, with the withdrawn one's id as its text.
     onAppEvent('chat', ({ msn, msn_type }) => {
       if (msn_type === WITHDRAWN) callback([String(msn)])
-    }), // in groups, a withdrawal is a message, with the withdrawn one's id as its text
+    }),
     onAppEvent('groupChatHistoryDeleted', ({ deletedLogIds }) => callback(deletedLogIds.map(String))),
   ]
   return () => {

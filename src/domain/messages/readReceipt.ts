@@ -28,11 +28,9 @@ export function applyChatReadReceipt(
   rows: ChatSessionRow[],
   { group_id, service_user_id, last_log_id = Infinity }: ChatReadReceipt,
 ) {
-  const row = rows.find(
-    group_id
-      ? belongsToGroup(group_id)
-      : one => service_user_id && String(one.service_user_id) === String(service_user_id),
-  )
+  const isPartner = (row: ChatSessionRow) =>
+    Boolean(service_user_id) && String(row.service_user_id) === String(service_user_id)
+  const row = rows.find(group_id ? belongsToGroup(group_id) : isPartner)
   if (row && row.unreadCount > 0 && row.lastLogId > last_log_id) return false
   if (row) markRowAsRead(row)
   return true

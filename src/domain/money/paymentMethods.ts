@@ -21,26 +21,17 @@ interface MethodDescription {
   /** An icon, or a character that is shown as one. */
   icon: Component | string
   /** The server's `pay_type` numbers for this method. */
-  payTypes: readonly [number, ...number[]]
+  payTypes: readonly number[]
 }
 
 export type PaymentMethodName = 'wechat' | 'alipay' | 'balance'
 
-/** All methods except the balance have a provider. */
-interface ExternalMethod extends MethodDescription {
-  provider: PaymentProvider
-}
-
-interface MethodDescriptions extends Record<Exclude<PaymentMethodName, 'balance'>, ExternalMethod> {
-  balance: MethodDescription
-}
-
 /** In display order. */
-export const paymentMethods: Readonly<MethodDescriptions> = {
+export const paymentMethods = {
   wechat: { label: '微信支付', hint: '微信快捷支付', provider: 'wxpay', icon: IconWechat, payTypes: [1, 2, 3] },
   alipay: { label: '支付宝支付', provider: 'alipay', switch: 'alipay_open', icon: '支', payTypes: [4, 5] },
   balance: { label: '余额支付', switch: 'yue_pay_status', icon: IconWallet, payTypes: [0] },
-}
+} satisfies Record<PaymentMethodName, MethodDescription>
 
 /** Undefined for an unknown name. */
 export const findPaymentMethod = (name: string) => (paymentMethods as Partial<Record<string, MethodDescription>>)[name]
@@ -56,9 +47,14 @@ export interface PaymentMethod {
 
 export const NO_PAYMENT_METHOD = '此设备没有可用的支付方式，请在其他设备上付款'
 
-const allProviders = Object.values<MethodDescription>(paymentMethods).flatMap(({ provider }) => provider ?? [])
+const descriptions = Object.values<MethodDescription>(paymentMethods)
+
+/** 微信支付 */
+export const getProviderName = (provider: PaymentProvider) =>
+  descriptions.find(method => method.provider === provider)?.label ?? ''
+
 /** Payment providers that are available on this device. All of them until that is known. */
-const providers = shallowRef<readonly PaymentProvider[]>(allProviders)
+const providers = shallowRef<readonly PaymentProvider[]>(descriptions.flatMap(({ provider }) => provider ?? []))
 
 /** The available providers. Checked again when the user returns to the app, because they may have installed one. */
 export function useProviders() {
@@ -79,15 +75,8 @@ export async function getAvailableProviders(): Promise<PaymentProvider[]> {
   }
 }
 
-interface SelectableMethod<Name extends string> {
-  value: Name
-  disabled?: boolean
-}
-
 /** The selected payment method, by default the first available one; empty when there is none. */
-export function useSelectedPaymentMethod<Name extends string>(
-  methods: Readonly<Ref<readonly SelectableMethod<Name>[]>>,
-) {
+export function useSelectedPaymentMethod(methods: Readonly<Ref<readonly Pick<PaymentMethod, 'value' | 'disabled'>[]>>) {
   const selected = ref('')
   return computed({
     get() {
@@ -118,15 +107,14 @@ export function usePaymentMethods({ short = false } = {}) {
 
   const isEnabled = (method: MethodDescription) => !method.switch || switches[method.switch] === 1
   const isSupported = ({ provider }: MethodDescription) => !provider || availableProviders.value.includes(provider)
-  const toPaymentMethod = (value: PaymentMethodName, { label, hint, provider }: MethodDescription): PaymentMethod => ({
-    value,
-    label,
-    hint: provider ? hint : describeBalance(),
-  })
   const allMethods = Object.entries(paymentMethods) as [PaymentMethodName, MethodDescription][]
-  return computed(() => {
+  return computed<PaymentMethod[]>(() => {
     const availableMethods = allMethods.filter(([, method]) => isEnabled(method) && isSupported(method))
-    return availableMethods.map(([name, method]) => toPaymentMethod(name, method))
+    return availableMethods.map(([value, { label, hint }]) => ({
+      value,
+      label,
+      hint: value === 'balance' ? describeBalance() : hint,
+    }))
   })
 }
 

@@ -84,13 +84,7 @@ export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
  * Returns the stored listing and removes it. Returns undefined if the page's query names another user than the
  * listing's owner, because a listing from an earlier visit must not be sent to the wrong user.
  */
-export function consumeMarketShareChatSnapshot({
-  marketShare,
-  uuid,
-}: {
-  readonly marketShare?: string
-  readonly uuid?: string
-}) {
+export function consumeMarketShareChatSnapshot({ marketShare, uuid }: { marketShare?: string; uuid?: string }) {
   if (marketShare !== '1') return undefined
   const snapshot = storedSnapshot.getRecord<MarketShareChatSnapshot>()
   storedSnapshot.remove()

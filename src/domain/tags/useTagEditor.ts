@@ -1,8 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { getContactDetail, getContactTagList, saveContactTags } from '@/api/contacts'
 import type { ContactTag, SavedContact } from '@/api/contacts'
 import type { Id } from '@/api/parameters'
-import { getProfileTagEdit, saveProfileTags } from '@/api/profile'
 import { toast } from '@/platform/feedback'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useTask } from '@/screen/useTask'
@@ -11,8 +9,9 @@ import type { RequestError } from '@/session/errors'
 import type { ApiEnvelope } from '@/session/request'
 import { DEFAULT_TAG_COLOR, getTagKey, opensChildren, readTags, removeWhitespace } from './tag'
 import type { ProfileTag } from './tag'
-import { DEFAULT_LIMITS, readContactTagOptions, readProfileTagOptions } from './tagOptions'
+import { DEFAULT_LIMITS } from './tagOptions'
 import type { TagCategory, TagOptions } from './tagOptions'
+import { createContactTagRequests, profileTagRequests } from './tagRequests'
 
 export const MAX_TAG_LENGTH = 12
 
@@ -43,10 +42,11 @@ export function useTagEditor(props: TagEditorProps) {
   const changedNames = new Set<string>()
   const guard = useStaleGuard()
 
-  const isContact = () => props.mode === 'contact'
-  const getCustomTagSource = () => (isContact() ? 3 : 2) // the user's own tags: 3 for a contact, 2 for their profile
+  const requests = computed(() =>
+    props.mode === 'contact' ? createContactTagRequests(props.contactUid) : profileTagRequests,
+  )
   const isSelected = (tag: ProfileTag) => selected.value.some(other => getTagKey(other) === getTagKey(tag))
-  const isCustom = ({ tag_id, tag_source }: ProfileTag) => tag_id <= 0 || tag_source === getCustomTagSource()
+  const isCustom = ({ tag_id, tag_source }: ProfileTag) => tag_id <= 0 || tag_source === requests.value.customTagSource
 
   /** Shows the given tags until the server's have loaded. */
   function startEditing(tags: readonly ContactTag[]) {
@@ -61,7 +61,7 @@ export function useTagEditor(props: TagEditorProps) {
     const isCurrent = guard.start()
     state.value = 'loading'
     try {
-      const loadedOptions = await fetchOptions()
+      const loadedOptions = await requests.value.fetchOptions()
       if (!isCurrent()) return
       options.value = loadedOptions
       selected.value = loadedOptions.selected
@@ -78,18 +78,7 @@ export function useTagEditor(props: TagEditorProps) {
     }
   }
 
-  const fetchProfileOptions = async () =>
-    readProfileTagOptions((await getProfileTagEdit({ page: 1, limit: DEFAULT_LIMITS.maxCount })).data)
-
-  async function fetchOptions() {
-    if (!isContact()) return fetchProfileOptions()
-    const [list, detail] = await Promise.all([
-      getContactTagList(),
-      props.contactUid ? getContactDetail(props.contactUid) : undefined,
-    ])
-    return readContactTagOptions(list.data, detail?.data)
-  }
-
+  /** The tag whose children are visible at first: the one with a selected child, otherwise the first one. */
   function findExpandedTag(tags: ProfileTag[]) {
     const tag = tags.find(({ children }) => children.some(isSelected)) ?? tags.find(opensChildren)
     return tag && getTagKey(tag)
@@ -110,13 +99,13 @@ export function useTagEditor(props: TagEditorProps) {
 
   /** Returns whether there was room for the tag. */
   function selectTag(tag: ProfileTag) {
-    const isFull = selected.value.length >= options.value.maxCount
-    if (isFull) toast(getTooManyTagsText())
-    else {
-      selected.value.push(tag)
-      changedNames.add(tag.tag_name)
+    if (selected.value.length >= options.value.maxCount) {
+      toast(getTooManyTagsText())
+      return false
     }
-    return !isFull
+    selected.value.push(tag)
+    changedNames.add(tag.tag_name)
+    return true
   }
 
   function deselectTag(tag: ProfileTag) {
@@ -145,46 +134,31 @@ export function useTagEditor(props: TagEditorProps) {
     if (!existingTag && selected.value.filter(isCustom).length >= maxCustom)
       return toast(`最多添加${maxCustom}个自定义标签`)
 
-    const newTag = { tag_id: 0, tag_name: name, color, tag_source: getCustomTagSource(), is_leaf: true, children: [] }
+    const { customTagSource } = requests.value
+    const newTag = { tag_id: 0, tag_name: name, color, tag_source: customTagSource, is_leaf: true, children: [] }
     if (selectTag(existingTag ?? newTag)) text.value = ''
   }
 
-  /** The tags that are saved now. */
-  async function fetchSaved() {
-    if (!isContact()) return (await fetchProfileOptions()).selected
-    return props.contactUid ? readTags((await getContactDetail(props.contactUid)).data.tags) : undefined
-  }
-
   /** Applies changes that were made on another device meanwhile, except to tags that the user has changed here, too. */
-  async function mergeNewest() {
-    const savedTags = await fetchSaved().catch(() => undefined)
+  async function applyChangesFromElsewhere() {
+    const savedTags = await requests.value.fetchSaved().catch(() => undefined)
     if (!savedTags) return // the selection is saved as it is
     const isIn = (tags: ProfileTag[], { tag_name }: ProfileTag) => tags.some(other => other.tag_name === tag_name)
-    selected.value = [
-      ...selected.value.filter(tag => changedNames.has(tag.tag_name) || isIn(savedTags, tag)),
-      ...savedTags.filter(tag => !changedNames.has(tag.tag_name) && !isIn(selected.value, tag)),
-    ]
+    const isChangedHere = ({ tag_name }: ProfileTag) => changedNames.has(tag_name)
+    const notRemovedElsewhere = selected.value.filter(tag => isChangedHere(tag) || isIn(savedTags, tag))
+    const addedElsewhere = savedTags.filter(tag => !isChangedHere(tag) && !isIn(selected.value, tag))
+    selected.value = [...notRemovedElsewhere, ...addedElsewhere]
     if (selected.value.length > options.value.maxCount) throw new Error(getTooManyTagsText())
   }
 
   const saveTask = useTask(async (onSaved: (saved: EditedTags) => void) => {
     if (!hasCurrentTags) throw new Error('标签数据获取失败')
-    await mergeNewest()
+    await applyChangesFromElsewhere()
     const tags = selected.value
-    const { reply, savedTags, contact } = await (isContact() ? saveForContact(tags) : saveForProfile(tags))
+    const { reply, savedTags, contact } = await requests.value.save(tags)
     onSaved({ tags: savedTags ? readTags(savedTags) : tags, reply, contact })
     toast(reply.message || '保存成功', 'success')
   }, '保存失败')
-
-  async function saveForContact(tags: ProfileTag[]): Promise<SaveResult> {
-    if (!props.contactUid) throw new Error('联系人不存在')
-    const reply = await saveContactTags({
-      contact_uid: props.contactUid,
-      tag_ids: tags.filter(({ tag_id }) => tag_id > 0).map(({ tag_id }) => tag_id),
-      custom_tags: tags.filter(({ tag_id }) => tag_id <= 0).map(({ tag_name, color }) => ({ tag_name, color })),
-    })
-    return { reply, savedTags: reply.data?.tags, contact: reply.data }
-  }
 
   return reactive({
     options,
@@ -201,18 +175,4 @@ export function useTagEditor(props: TagEditorProps) {
     saving: computed(() => saveTask.running),
     save: saveTask.run,
   })
-}
-
-interface SaveResult {
-  reply: ApiEnvelope
-  /** Missing when the server doesn't return the tags. */
-  savedTags?: ContactTag[]
-  contact?: SavedContact
-}
-
-async function saveForProfile(tags: ProfileTag[]): Promise<SaveResult> {
-  const reply = await saveProfileTags({
-    tags: tags.map(({ tag_id, tag_name, color }) => (tag_id > 0 ? { tag_id } : { name: tag_name, color })),
-  })
-  return { reply, savedTags: reply.data.length ? reply.data : undefined }
 }

@@ -16,9 +16,9 @@ export function useSmsCountdown(phone: () => string) {
   const clock = useClock()
   const secondsLeft = computed(() => {
     const end = resendTimes.get(phone())
-    return end === undefined
-      ? undefined
-      : Math.ceil(Math.min(end.clockTime - clock.value, end.monotonicTime - performance.now()) / 1000)
+    if (!end) return undefined
+    const timeLeft = Math.min(end.clockTime - clock.value, end.monotonicTime - performance.now())
+    return Math.ceil(timeLeft / 1000)
   })
   /** Also during the second after the end, which shows 剩余 0s. */
   const disabled = computed(() => secondsLeft.value !== undefined && secondsLeft.value >= 0)

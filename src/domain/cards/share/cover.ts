@@ -4,6 +4,7 @@ import { getFacts, getValidity } from '../card'
 import type { SupplyCard } from '../card'
 import { kinds } from '../kinds'
 import { formatSupplyCardPriceWithCurrency } from '../texts'
+import { findCategoryPicture } from './categoryPicture'
 
 /** Size of a shared card's picture, in pixels. */
 export const COVER_WIDTH = 675
@@ -38,37 +39,9 @@ interface Cover {
   picture?: { src: string; x: number; y: number; width: number; height: number }
 }
 
-/** Pictures with the words that a category contains. The first match wins: GPU服务器 is a GPU. */
-const categoryPictures: [string, string[]][] = [
-  ['psu', ['服务器电源', '电源', 'psu']],
-  ['server-gpu', ['算力租赁', '服务器租赁', 'gpu租赁']],
-  ['ssd', ['固态硬盘', 'ssd']],
-  ['disk-hard', ['机械硬盘', 'hdd']],
-  ['gpu', ['gpu', '显卡']],
-  ['cpu', ['cpu', '处理器']],
-  ['nic', ['网络适配器', '网络适配卡', '网卡']],
-  ['cooler-liquid', ['散热', '液冷']],
-  ['tools', ['其他配件', '其它配件']],
-  ['cable-dac', ['高速线缆', '高速线材', '线缆']],
-  ['workstation', ['二手设备', '二手硬件']],
-  ['nvlink', ['dpu']],
-  ['ram', ['内存', 'ddr']],
-  ['server', ['服务器', '整机']],
-]
-
-export function findCategoryPicture(category: string) {
-  const text = [...category]
-    .slice(0, 80)
-    .join('')
-    .toLowerCase()
-    .replaceAll(/[\s/\\|·、，,._()（）-]/g, '')
-  const [name] = categoryPictures.find(([, words]) => words.some(word => text.includes(word))) ?? []
-  return name ? `/art/goods-${name}.svg` : undefined
-}
-
-const TEXT_COLOR = '#273244',
-  LABEL_COLOR = '#9CA3AF',
-  ACCENT_COLOR = '#FF6A16'
+const TEXT_COLOR = '#273244'
+const LABEL_COLOR = '#9CA3AF'
+const ACCENT_COLOR = '#FF6A16'
 
 /** Title of the shared link: the goods, or the kind of card. */
 export function getShareTitle(card: SupplyCard) {
@@ -81,15 +54,33 @@ export function layOutCover(card: SupplyCard, measurerFor: (size: number) => Tex
   const { name: kindName, shareButtonText, formFields } = kinds[card.kind]
   const hasPrice = formFields.includes('price')
   const facts = getFacts(card)
-  const category = facts.category || '算力'
   const src = findCategoryPicture(facts.category)
   const price = hasPrice ? formatSupplyCardPriceWithCurrency(facts.price) : ''
   const badgeWidth = Math.max(112, kindName.length * 38 + 58)
   const button = price ? { x: 424, width: 202 } : { x: 240, width: 196 }
   const buttonRight = button.x + button.width
+  const badgeText: Text = { text: kindName, x: 18 + badgeWidth / 2, y: 47, size: 28, color: '#FFFFFF', align: 'center' }
+  const buttonText: Text = {
+    text: shareButtonText,
+    x: button.x + button.width / 2 - 9, // left of the middle, because the arrow follows
+    y: 465,
+    size: 27,
+    color: '#FFFFFF',
+    align: 'center',
+  }
+  /** In place of a picture. */
+  const categoryText: Text = {
+    text: truncateCanvasText(measurerFor(54), facts.category || '算力', 190),
+    x: 166,
+    y: 218,
+    size: 54,
+    color: '#FFE5D7',
+    align: 'center',
+  }
 
   return {
     boxes: [
+      // The background, the card, the picture's frame, the badge and the button.
       { x: 0, y: 0, width: COVER_WIDTH, height: COVER_HEIGHT, radius: 0, fill: '#F3F4F6' },
       { x: 18, y: 18, width: 639, height: 504, radius: 20, fill: '#FFFCFA', stroke: ACCENT_COLOR },
       { x: 42, y: 82, width: 248, height: 272, radius: 14, fill: '#FFF7F2' },
@@ -97,29 +88,11 @@ export function layOutCover(card: SupplyCard, measurerFor: (size: number) => Tex
       { ...button, y: 434, height: 62, radius: 31, fill: '#FF6614' },
     ],
     texts: [
-      ...(src
-        ? []
-        : [
-            {
-              text: truncateCanvasText(measurerFor(54), category, 190),
-              x: 166,
-              y: 218,
-              size: 54,
-              color: '#FFE5D7',
-              align: 'center' as const,
-            },
-          ]),
-      { text: kindName, x: 18 + badgeWidth / 2, y: 47, size: 28, color: '#FFFFFF', align: 'center' },
+      ...(src ? [] : [categoryText]),
+      badgeText,
       ...(hasPrice ? layOutGrid(card, measurerFor) : layOutList(card, measurerFor)),
       ...(price ? layOutPrice(price, facts.tax, button.x, measurerFor) : []),
-      {
-        text: shareButtonText,
-        x: button.x + button.width / 2 - 9,
-        y: 465,
-        size: 27,
-        color: '#FFFFFF',
-        align: 'center',
-      }, // left of the middle, because the arrow follows
+      buttonText,
     ],
     arrow: [
       [buttonRight - 29, 456],
@@ -193,12 +166,11 @@ function layOutGrid(card: SupplyCard, measurerFor: (size: number) => TextMeasure
     for (const [column, [name, text]] of cells.entries()) {
       const x = 316 + 161 * column
       texts.push(createLabel(name!, x, y + 11))
-      if (isTall) {
-        const lines = wrapCanvasText(measurerFor(30), text, width, 2)
-        texts.push(...lines.map((line, lineIndex) => createValue(line, x, lineIndex ? y + 76 : y + 44)))
-      } else {
-        texts.push(createValue(truncateCanvasText(measurerFor(30), text, width), x, y + Math.min(45, height - 17)))
-      }
+      const lines = isTall
+        ? wrapCanvasText(measurerFor(30), text, width, 2)
+        : [truncateCanvasText(measurerFor(30), text, width)]
+      const linePositions = isTall ? [44, 76] : [Math.min(45, height - 17)]
+      texts.push(...lines.map((line, lineIndex) => createValue(line, x, y + linePositions[lineIndex]!)))
     }
     y += height
   }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { getDetailRows, getFacts, readCard } from '../card'
-import { findCategoryPicture, layOutCover } from './cover'
+import { findCategoryPicture } from './categoryPicture'
+import { layOutCover } from './cover'
 import { readSnapshot, writeSnapshot } from './snapshot'
 
 const fields = {
@@ -29,32 +30,35 @@ const PRODUCT_MESSAGE = 25
 const createCard = (changes: object = {}) =>
   readCard({ msn_type: PRODUCT_MESSAGE, group_id: 1, log_id: 2, msn: { ...fields, ...changes } })
 
-test("a link contains the card's status and content, with 80 characters of the description and without the sharer's private remark", () => {
+/** The card as those who open its link see it. */
+const readLinkedCard = (card: ReturnType<typeof createCard>) => readCard(readSnapshot(writeSnapshot(card))!)
+
+test("a link contains the card's status and content, but not the sharer's private remark", () => {
   const card = createCard()
-  const text = writeSnapshot(card)
-  expect(text).toMatch(/^[\w-]+$/)
-  const linkedCard = readCard(readSnapshot(text)!)
+  expect(writeSnapshot(card)).toMatch(/^[\w-]+$/) // no character that has a meaning in URLs
+  const linkedCard = readLinkedCard(card)
   expect(linkedCard).toMatchObject({ kind: 'product', status: 'open', publisher: { id: 7, name: '何以川' } })
   expect(getFacts(linkedCard)).toEqual(getFacts(card))
   expect(getDetailRows(linkedCard).map(({ label }) => label)).toEqual(getDetailRows(card).map(({ label }) => label))
-  expect(readCard(readSnapshot(writeSnapshot(createCard({ entry_status: 'closed' })))!).status).toBe('closed')
-  expect(
-    getFacts(readCard(readSnapshot(writeSnapshot(createCard({ description: '😀'.repeat(100) })))!)).description,
-  ).toBe('😀'.repeat(80))
+  expect(readLinkedCard(createCard({ entry_status: 'closed' })).status).toBe('closed')
 })
 
-test('a malformed snapshot is ignored', () => {
-  const text = writeSnapshot(createCard())
-  // Empty, padded, not Base64url, cut off, of another version, and without facts.
-  for (const malformed of [
-    '',
-    `${text}=`,
-    `+${text}`,
-    text.slice(0, -3),
-    btoa('{"v":2,"f":{}}').replaceAll('=', ''),
-    btoa('{"v":1}').replaceAll('=', ''),
-  ])
-    expect(readSnapshot(malformed)).toBeUndefined()
+test('a link contains 80 characters of the description', () => {
+  const linkedCard = readLinkedCard(createCard({ description: '😀'.repeat(100) }))
+  expect(getFacts(linkedCard).description).toBe('😀'.repeat(80))
+})
+
+const snapshot = writeSnapshot(createCard())
+
+test.each([
+  ['empty', ''],
+  ['padded', `${snapshot}=`],
+  ['not Base64url', `+${snapshot}`],
+  ['cut off', snapshot.slice(0, -3)],
+  ['of another version', btoa('{"v":2,"f":{}}').replaceAll('=', '')],
+  ['without facts', btoa('{"v":1}').replaceAll('=', '')],
+])('ignores a snapshot that is %s', (_, text) => {
+  expect(readSnapshot(text)).toBeUndefined()
 })
 
 /** Every character is as wide as its font size. */

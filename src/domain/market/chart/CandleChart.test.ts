@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import type { Candle } from '../candles'
 import { CandleChart } from './CandleChart'
-import type { Pen } from './CandleChart'
+import type { CanvasContext } from './ChartPen'
 
 const RED = '#E11D2F'
 const GREEN = '#0A9F86'
@@ -21,14 +21,14 @@ const createDrawing = () => ({
 })
 
 /** Records everything drawn since the background was last filled. */
-function createPen() {
+function createContext() {
   const drawn = createDrawing()
   let path: Point[] = []
-  const pen = {
+  const context = {
     measureText: (text: string) => ({ width: text.length * 5 }),
     fillRect(x: number, y: number, width: number, height: number) {
-      if (pen.fillStyle === '#fff') Object.assign(drawn, createDrawing())
-      else drawn.boxes.push({ color: pen.fillStyle, x, y, width, height })
+      if (context.fillStyle === '#fff') Object.assign(drawn, createDrawing())
+      else drawn.boxes.push({ color: context.fillStyle, x, y, width, height })
     },
     fillText: (text: string, x: number, y: number) => {
       drawn.texts.push({ text, x, y })
@@ -48,8 +48,8 @@ function createPen() {
     fillStyle: '',
   }
   const ignore = () => {}
-  const completePen = new Proxy(pen, { get: (target, name) => Reflect.get(target, name) ?? ignore })
-  return { pen: completePen as unknown as Pen, drawn }
+  const completeContext = new Proxy(context, { get: (target, name) => Reflect.get(target, name) ?? ignore })
+  return { context: completeContext as unknown as CanvasContext, drawn }
 }
 
 const getDay = (index: number) => new Date(Date.UTC(2026, 0, index + 1)).toISOString().slice(0, 10)
@@ -61,12 +61,12 @@ const createRisingCandles = (count: number): Candle[] =>
   })
 
 let chart: CandleChart
-let drawn: ReturnType<typeof createPen>['drawn']
+let drawn: ReturnType<typeof createContext>['drawn']
 
 beforeEach(() => {
-  const created = createPen()
+  const created = createContext()
   drawn = created.drawn
-  chart = new CandleChart(created.pen, 2) // two legend lines
+  chart = new CandleChart(created.context, 2) // two legend lines
   chart.resize(368, 200, 2) // two device pixels per pixel
 })
 

@@ -1,36 +1,8 @@
 import { getMovingAverages, formatCandleDate } from '../candles'
 import type { Candle } from '../candles'
 import { formatNumber } from '../numbers'
-
-/** The parts of a canvas context that the chart uses. */
-export type Pen = Pick<
-  CanvasRenderingContext2D,
-  | 'fillStyle'
-  | 'strokeStyle'
-  | 'lineWidth'
-  | 'lineJoin'
-  | 'font'
-  | 'textBaseline'
-  | 'setTransform'
-  | 'save'
-  | 'restore'
-  | 'clip'
-  | 'fillRect'
-  | 'fillText'
-  | 'measureText'
-  | 'beginPath'
-  | 'rect'
-  | 'roundRect'
-  | 'moveTo'
-  | 'lineTo'
-  | 'fill'
-  | 'stroke'
->
-
-interface Point {
-  x: number
-  y: number
-}
+import { ChartPen } from './ChartPen'
+import type { CanvasContext, Point } from './ChartPen'
 
 /** Moving averages. `length` is the number of candles. */
 const AVERAGES = [
@@ -45,8 +17,6 @@ const GRAY = '#6B7280'
 const LEGEND_COLOR = '#15171A'
 const CROSSHAIR_COLOR = '#374151'
 const TICK_COLOR = '#9CA3AF'
-
-const FONTS = 'Barlow, -apple-system, "PingFang SC", "Noto Sans SC", sans-serif'
 
 const MAX_VISIBLE_CANDLES = 30
 /** With fewer candles than this, the left of the plot stays empty. */
@@ -101,14 +71,14 @@ interface PriceMark {
 
 /**
  * Candles with moving averages. The visible range scrolls by pixels; a tap pins a crosshair. All lengths are in CSS
- * pixels. Straight lines are aligned with device pixels.
+ * pixels.
  */
 export class CandleChart {
   #candles: readonly Candle[] = []
   #averageLines: { length: number; color: string; values: (number | undefined)[] }[] = []
   #monthly = false
 
-  #pixelRatio = 1
+  #pen: ChartPen
   /** The lengths in this file are for a chart that is 368 px wide. They are multiplied by this factor. */
   #scale = 1
   #width = 0
@@ -127,13 +97,15 @@ export class CandleChart {
    * averages.
    */
   constructor(
-    readonly pen: Pen,
+    context: CanvasContext,
     readonly legendLines: 1 | 2 = 1,
-  ) {}
+  ) {
+    this.#pen = new ChartPen(context)
+  }
 
   resize(width: number, height: number, ratio: number) {
-    this.#pixelRatio = ratio
     this.#scale = width / 368
+    this.#pen.resize(this.#scale, ratio)
     this.#width = width
     this.#height = height
     this.#updateLayout()
@@ -212,11 +184,11 @@ export class CandleChart {
   /** The price axis is as wide as its longest label. */
   #updateLayout() {
     if (!this.#width) return
-    this.#setFont(500)
+    this.#pen.setFont(500)
     const maxPrice = this.#candles.reduce((max, { high }) => Math.max(max, high), 0)
     // An estimate: the labels of the axis have decimals only if the visible prices are close together.
     const texts = [formatNumber(maxPrice, maxPrice < 1000 ? 2 : 0), formatNumber(this.#candles.at(-1)?.close ?? 0)]
-    const textWidths = texts.map(text => this.pen.measureText(text).width)
+    const textWidths = texts.map(text => this.#pen.measure(text))
     this.#right = this.#width - Math.max(50 * this.#scale, ...textWidths.map(width => width + 9 * this.#scale))
     this.#top = (this.legendLines === 2 ? 38 : 20) * this.#scale
     this.#bottom = this.#height - 28 * this.#scale
@@ -225,10 +197,7 @@ export class CandleChart {
   }
 
   draw() {
-    const { pen } = this
-    pen.setTransform(this.#pixelRatio, 0, 0, this.#pixelRatio, 0, 0)
-    pen.fillStyle = '#fff'
-    pen.fillRect(0, 0, this.#width + 1, this.#height + 1) // the canvas may be a fraction of a pixel wider
+    this.#pen.clear(this.#width, this.#height)
     if (!this.#candles.length) return
 
     const candles = this.#getVisibleCandles()
@@ -236,16 +205,17 @@ export class CandleChart {
     const axis = this.#createPriceAxis(candles, lines)
     const marks = this.#getPriceMarks(axis)
 
-    this.#setFont(500)
+    this.#pen.setFont(500)
     this.#drawGrid(axis, marks)
-    pen.save() // for the clip, which keeps candles at the edge from covering the price axis
-    pen.beginPath()
-    pen.rect(0, 0, this.#right, this.#height)
-    pen.clip()
-    for (const candle of candles) this.#drawCandle(candle, axis)
-    this.#drawDates(candles)
-    for (const line of lines) this.#drawAverage(line, axis)
-    pen.restore()
+    // Candles at the edge don't cover the price axis.
+    this.#pen.drawWithin(this.#right, this.#height, () => {
+      for (const candle of candles) this.#drawCandle(candle, axis)
+      this.#drawDates(candles)
+      for (const { color, points } of lines) {
+        const curve = points.map(({ x, price }) => ({ x, y: axis.getY(price) }))
+        this.#pen.drawCurve(curve, color)
+      }
+    })
     this.#drawPinnedDate()
     for (const mark of marks) this.#drawPriceMark(mark)
     this.#drawLegend()
@@ -306,11 +276,11 @@ export class CandleChart {
     for (let index = 0; index <= GRID_DIVISIONS; index++) {
       const y = this.#top + (index / GRID_DIVISIONS) * (this.#bottom - this.#top)
       const isEdge = index === 0 || index === GRID_DIVISIONS
-      this.#drawLine(0, y, this.#right, y, isEdge ? '#E5E7EB' : '#EEF1F5')
+      this.#pen.drawLine(0, y, this.#right, y, isEdge ? '#E5E7EB' : '#EEF1F5')
 
       const labelY = clamp(y, this.#top + 5 * scale, this.#bottom - 5 * scale)
       const isCovered = marks.some(mark => Math.abs(mark.labelY - labelY) < 14 * scale)
-      if (!isCovered) this.#drawText(axis.format(axis.getPriceAt(y)), this.#right + 5 * scale, labelY, GRAY)
+      if (!isCovered) this.#pen.drawText(axis.format(axis.getPriceAt(y)), this.#right + 5 * scale, labelY, GRAY)
     }
   }
 
@@ -324,28 +294,18 @@ export class CandleChart {
       // step away from it, where a centred text has room.
       const distanceFromNewest = this.#candles.length - 1 - index
       const hasDate = distanceFromNewest % step === Math.floor(step / 2)
-      this.#drawLine(x, this.#bottom, x, this.#bottom + (hasDate ? 6 : 3) * scale, TICK_COLOR)
+      this.#pen.drawLine(x, this.#bottom, x, this.#bottom + (hasDate ? 6 : 3) * scale, TICK_COLOR)
 
       const isCovered = Math.abs(x - pinnedX) <= 44 * scale // by the crosshair's date
       if (hasDate && !isCovered) this.#drawDate(candle, x, GRAY)
     }
   }
 
-  #drawAverage({ color, points }: VisibleLine, axis: PriceAxis) {
-    const { pen } = this
-    pen.lineWidth = 1.1 * this.#scale
-    pen.lineJoin = 'round'
-    pen.strokeStyle = color
-    pen.beginPath()
-    for (const { x, price } of points) pen.lineTo(x, axis.getY(price))
-    pen.stroke()
-  }
-
   /** The vertical line of the crosshair, with the date below it. */
   #drawPinnedDate() {
     if (!this.#pinned) return
     const { x } = this.#pinned
-    this.#drawLine(x, this.#top, x, this.#bottom, CROSSHAIR_COLOR, true)
+    this.#pen.drawLine(x, this.#top, x, this.#bottom, CROSSHAIR_COLOR, true)
     this.#drawDate(this.describedCandle!, x, '#fff', CROSSHAIR_COLOR)
   }
 
@@ -353,9 +313,9 @@ export class CandleChart {
   #drawPriceMark({ y, labelY, text, color }: PriceMark) {
     const scale = this.#scale
     const right = this.#right
-    if (y >= this.#top && y <= this.#bottom) this.#drawLine(0, y, right, y, color, true)
-    this.#drawBox(right, labelY - 8 * scale, this.#width - right - 2 * scale, 16 * scale, color)
-    this.#drawText(text, right + 5 * scale, labelY, '#fff')
+    if (y >= this.#top && y <= this.#bottom) this.#pen.drawLine(0, y, right, y, color, true)
+    this.#pen.drawBox(right, labelY - 8 * scale, this.#width - right - 2 * scale, 16 * scale, color)
+    this.#pen.drawText(text, right + 5 * scale, labelY, '#fff')
   }
 
   #clampLabel = (y: number) => clamp(y, this.#top + 8 * this.#scale, this.#bottom - 8 * this.#scale)
@@ -384,12 +344,12 @@ export class CandleChart {
       ['低', candle.low],
       ['收', candle.close],
     ] as const
-    this.#setFont(600)
-    this.#drawText(formatCandleDate(candle.time, this.#monthly), 1, y, LEGEND_COLOR)
+    this.#pen.setFont(600)
+    this.#pen.drawText(formatCandleDate(candle.time, this.#monthly), 1, y, LEGEND_COLOR)
 
     const start = (this.#monthly ? 54 : 42) * scale // after the date
     const getColumnWidth = (decimals?: number) => {
-      const widths = prices.map(([, price]) => this.pen.measureText(formatNumber(price, decimals)).width)
+      const widths = prices.map(([, price]) => this.#pen.measure(formatNumber(price, decimals)))
       return Math.max(72 * scale, ...widths.map(width => width + 22 * scale))
     }
     const fits = start + 4 * getColumnWidth() - 8 * scale <= this.#width // the last column needs no gap
@@ -397,31 +357,31 @@ export class CandleChart {
     const columnWidth = getColumnWidth(decimals)
     for (const [column, [name, price]] of prices.entries()) {
       const x = start + column * columnWidth
-      this.#setFont(500)
-      this.#drawText(name, x, y, GRAY)
-      this.#setFont(600)
-      this.#drawText(formatNumber(price, decimals), x + 15 * scale, y, getColor(candle))
+      this.#pen.setFont(500)
+      this.#pen.drawText(name, x, y, GRAY)
+      this.#pen.setFont(600)
+      this.#pen.drawText(formatNumber(price, decimals), x + 15 * scale, y, getColor(candle))
     }
   }
 
   #drawLegendAverages(y: number) {
     const scale = this.#scale
     const index = this.#candles.indexOf(this.describedCandle!)
-    this.#setFont(500)
+    this.#pen.setFont(500)
     let x = 1
     for (const { length, color, values } of this.#averageLines) {
       const mean = values[index]
       if (mean === undefined) continue
       const text = `MA${length} ${formatNumber(mean, 2)}`
-      this.#drawBox(x, y - scale, 8 * scale, 2 * scale, color)
-      this.#drawText(text, x + 12 * scale, y, '#4B5563')
-      x += 25 * scale + this.pen.measureText(text).width
+      this.#pen.drawBox(x, y - scale, 8 * scale, 2 * scale, color)
+      this.#pen.drawText(text, x + 12 * scale, y, '#4B5563')
+      x += 25 * scale + this.#pen.measure(text)
     }
   }
 
   /** The wick is exactly in the middle of the body, in device pixels. */
   #drawCandle({ candle, x }: VisibleCandle, axis: PriceAxis) {
-    const ratio = this.#pixelRatio
+    const ratio = this.#pen.pixelRatio
     const wickWidth = Math.max(1, Math.round(ratio * 0.8))
     /** Width of the body at each side of the wick. */
     const sideWidth = Math.max(0, Math.round((this.#candleWidth * 0.64 * ratio - wickWidth) / 2))
@@ -429,57 +389,21 @@ export class CandleChart {
     const fill = (topPrice: number, bottomPrice: number, left: number, width: number) => {
       const top = Math.round(axis.getY(topPrice) * ratio)
       const height = Math.round(axis.getY(bottomPrice) * ratio) - top
-      this.pen.fillRect(left / ratio, top / ratio, width / ratio, Math.max(wickWidth, height) / ratio)
+      this.#pen.fillPixels(left, top, width, Math.max(wickWidth, height), getColor(candle))
     }
     const { open, close, high, low } = candle
-    this.pen.fillStyle = getColor(candle)
     fill(high, low, wickLeft, wickWidth)
     fill(Math.max(open, close), Math.min(open, close), wickLeft - sideWidth, wickWidth + sideWidth * 2)
-  }
-
-  /** A horizontal or vertical line. */
-  #drawLine(x: number, y: number, toX: number, toY: number, color: string, dashed = false) {
-    const ratio = this.#pixelRatio
-    const width = Math.max(1, Math.round(ratio * 0.7)) / ratio
-    const alignToPixel = (position: number) => Math.round((position - width / 2) * ratio) / ratio
-    this.pen.fillStyle = color
-    if (!dashed) {
-      if (x === toX) this.pen.fillRect(alignToPixel(x), y, width, toY - y)
-      else this.pen.fillRect(x, alignToPixel(y), toX - x, width)
-      return
-    }
-    // Dashes of 3 px with gaps of 2 px. Only one of the loops runs.
-    this.pen.beginPath()
-    for (let dashX = x; dashX < toX; dashX += 5) this.pen.rect(dashX, alignToPixel(y), Math.min(3, toX - dashX), width)
-    for (let dashY = y; dashY < toY; dashY += 5) this.pen.rect(alignToPixel(x), dashY, width, Math.min(3, toY - dashY))
-    this.pen.fill()
   }
 
   #drawDate(candle: Candle, centerX: number, color: string, background?: string) {
     const text = formatCandleDate(candle.time, this.#monthly)
     const scale = this.#scale
-    const width = this.pen.measureText(text).width
+    const width = this.#pen.measure(text)
     const padding = background ? 6 * scale : 0
     const x = clamp(centerX - width / 2, padding, this.#right - width - padding)
     const y = this.#bottom + 14 * scale
-    if (background) this.#drawBox(x - padding, y - 8 * scale, width + padding * 2, 16 * scale, background)
-    this.#drawText(text, x, y, color)
-  }
-
-  #drawBox(x: number, y: number, width: number, height: number, color: string) {
-    this.pen.beginPath()
-    this.pen.roundRect(x, y, width, height, Math.min(height / 2, 3 * this.#scale))
-    this.pen.fillStyle = color
-    this.pen.fill()
-  }
-
-  #setFont(weight: 500 | 600) {
-    this.pen.font = `${weight} ${Math.max(10, 11 * this.#scale)}px ${FONTS}`
-    this.pen.textBaseline = 'middle'
-  }
-
-  #drawText(text: string, x: number, y: number, color: string) {
-    this.pen.fillStyle = color
-    this.pen.fillText(text, x, y)
+    if (background) this.#pen.drawBox(x - padding, y - 8 * scale, width + padding * 2, 16 * scale, background)
+    this.#pen.drawText(text, x, y, color)
   }
 }

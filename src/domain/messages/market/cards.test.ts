@@ -44,8 +44,8 @@ test.each<[object, object]>([
   ],
   [
     { msn_type: 10, msn: '{"wanttoBuy":{"wantto_buy_id":5,"quality":4,"situation":2}}' },
-    { id: '5', lines: ['轻微瑕疵'] },
-  ], // quality 4 is unknown
+    { id: '5', lines: ['轻微瑕疵'] }, // quality 4 is unknown
+  ],
   [
     { msn_type: 9, msn: '12' },
     { id: '12', title: '二手商品', lines: [] },

@@ -34,11 +34,12 @@ async function loadFacts(key: string, fetch: () => Promise<Facts>, fallback: Fac
     cache.set(key, facts)
   } catch (error) {
     requestTimes.delete(key) // the next card sends a new request
-    if (isOffSaleError(error)) cache.set(key, { isPriceUnknown: true, ...cache.get(key), offlineReason: '已下架' })
-    else {
-      if (!cache.has(key)) cache.set(key, { isPriceUnknown: true, ...fallback })
-      throw error
+    if (isOffSaleError(error)) {
+      cache.set(key, { isPriceUnknown: true, ...cache.get(key), offlineReason: '已下架' })
+      return
     }
+    if (!cache.has(key)) cache.set(key, { isPriceUnknown: true, ...fallback })
+    throw error
   }
 }
 
