@@ -9,16 +9,10 @@ import { enterConversation, saveUnsent, leaveConversation } from './conversation
 import { readRoomOptions } from './roomOptions'
 
 const history: object[] = []
-vi.mock('./chatConnection', () => ({
-  serverConnection: {
-    isOpen: () => true,
-    send: () => true,
-    flush: async () => true,
-    connect: () => {},
-    reconnect: () => {},
-    loadPage: async () => history,
-  },
-}))
+vi.mock('./chatConnection', async () => {
+  const { silentConnection } = await import('./createTestRoom')
+  return { serverConnection: { ...silentConnection, loadPage: async () => history } }
+})
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -69,19 +63,15 @@ test("a message that has arrived isn't listed as unsent", async () => {
 })
 
 test('stores the draft while the user is typing, until it is sent', async () => {
-  const {
-    room: { chat },
-    composer,
-    outbox,
-  } = enterConversation(readRoomOptions({ uuid: '43' }), Symbol('page'))
+  const { room, composer, outbox } = enterConversation(readRoomOptions({ uuid: '43' }), Symbol('page'))
   composer.text = '含税多少'
   await vi.advanceTimersByTimeAsync(2000)
   // `copies` are sent messages without an echo.
-  expect(loadUnsentContent(chat)).toMatchObject({ draft: { content: '含税多少' }, copies: [] })
+  expect(loadUnsentContent(room.chat)).toMatchObject({ draft: { content: '含税多少' }, copies: [] })
   outbox.send({ type: 1, content: composer.text })
   composer.text = ''
   await nextTick()
-  expect(loadUnsentContent(chat)).toMatchObject({ draft: undefined, copies: [{ content: '含税多少' }] })
+  expect(loadUnsentContent(room.chat)).toMatchObject({ draft: undefined, copies: [{ content: '含税多少' }] })
 })
 
 test('restores the draft after an expired login, but not after signing out', () => {

@@ -1,7 +1,9 @@
 import { effectScope, onScopeDispose, watch } from 'vue'
 import { getChatKey } from '@/domain/messages/chat'
 import { isLocalCopy } from '@/domain/messages/message'
+import type { LocalCopy, TimelineEntry } from '@/domain/messages/message'
 import { getUnsentFiles, storeUnsentContent, loadUnsentContent, wasTextSent } from '@/domain/messages/unsent'
+import type { UnsentMessage } from '@/domain/messages/unsent'
 import { deletePendingFilesExcept } from '@/platform/pendingFiles'
 import { captureUser } from '@/platform/userSwitch'
 import { getAllPendingUploads } from '@/screen/pendingUploads'
@@ -40,14 +42,14 @@ function createConversation(options: RoomOptions) {
     )
     const unsent = loadUnsentContent(room.chat)
     // Shown as undelivered until the history tells whether the server has them.
-    const unsentEntries = unsent.copies.map(copy => ({
+    const entries = unsent.copies.map(copy => ({
       ...copy,
       ...toMessageContent(copy),
       isOwn: true,
       sender: room.me,
       undelivered: true,
     }))
-    room.timeline = { ...emptyTimeline, entries: unsentEntries }
+    room.timeline = { ...emptyTimeline, entries }
 
     const composer = createComposer(appendSuggestedText(unsent.draft, getSuggestedText(options)))
     const history = useHistory(room)
@@ -57,11 +59,11 @@ function createConversation(options: RoomOptions) {
     const withdraw = useWithdrawMessage(room, history.loadSince)
 
     // Files whose upload was interrupted when the app was closed.
-    for (const copy of unsentEntries)
+    for (const copy of unsent.copies)
       if (copy.file) void uploads.restore(copy.key, { fileKey: copy.file, draft: toDraft(copy) })
     void deletePendingFilesExcept([...getUnsentFiles(), ...getAllPendingUploads()])
     // Messages that were sent, but not confirmed before the app was closed.
-    const unconfirmedCopies = unsentEntries.filter(({ file }, index) => !file && !unsent.copies[index]!.undelivered)
+    const unconfirmedCopies = unsent.copies.filter(({ file, undelivered }) => !file && !undelivered)
     watch(
       () => room.historyState === 'loaded',
       () => unconfirmedCopies.forEach(outbox.checkUndelivered),
@@ -88,15 +90,20 @@ function createConversation(options: RoomOptions) {
 /** Returns the running conversation, or starts one. From now on it belongs to this page. */
 export function enterConversation(options: RoomOptions, page: symbol) {
   const chatKey = getChatKey(options.chat)
-  const existing = conversations.get(chatKey)?.conversation
-  const canResume = existing && belongsToCurrentLogin(existing)
-  // The same user has signed in again: the new conversation reads it.
-  if (existing?.isSameUser() && !canResume) saveUnsent(existing)
-  const conversation = canResume ? existing : createConversation(options)
-  if (canResume) resumeConversation(conversation, options)
-  else existing?.scope.stop()
+  let conversation = conversations.get(chatKey)?.conversation
+  if (conversation && belongsToCurrentLogin(conversation)) resumeConversation(conversation, options)
+  else {
+    if (conversation) endAfterNewLogin(conversation)
+    conversation = createConversation(options)
+  }
   if (isChatIdKnown(conversation.room)) conversations.set(chatKey, { conversation, page })
   return conversation
+}
+
+/** If the same user has signed in again, the next conversation goes on with the draft and the unsent messages. */
+function endAfterNewLogin(conversation: Conversation) {
+  if (conversation.isSameUser()) saveUnsent(conversation)
+  conversation.scope.stop()
 }
 
 /** The text from the page's query, unless the user has sent it already. */
@@ -147,7 +154,7 @@ export function leaveConversation(conversation: Conversation, page: symbol) {
 /** False as soon as the login expires, even if the same user signs in again. `isSameUser()` stays true in that case. */
 const belongsToCurrentLogin = ({ session }: Conversation) => isSameAuthSession(session, getAuthSessionSnapshot())
 
-const isAwaitingEcho = (entry: Room['timeline']['entries'][number]) => isLocalCopy(entry) && !entry.undelivered
+const isAwaitingEcho = (entry: TimelineEntry) => isLocalCopy(entry) && !entry.undelivered
 
 const hasPendingMessages = ({ timeline, withdrawingIds, isAddingFiles }: Room) =>
   isAddingFiles || withdrawingIds.size > 0 || timeline.entries.some(isAwaitingEcho)
@@ -160,20 +167,21 @@ export function saveUnsent(conversation: Conversation) {
   const { room, composer, uploads, unsent: previousUnsent, session } = conversation
   if (!isChatIdKnown(room) || !holdsDataOf(session.uid)) return // the phone may store another user's data by now
   const draft = getDraft(composer)
+  const toUnsentMessage = (copy: LocalCopy): UnsentMessage => ({
+    key: copy.key,
+    ...toDraft(copy),
+    file: uploads.pending.get(copy.key)?.fileKey,
+    time: copy.time,
+    behind: copy.behind,
+    after: copy.after,
+    undelivered: copy.undelivered,
+  })
   conversation.unsent = {
     draft: draft.content || draft.answered ? draft : undefined, // `answered` is the quoted message
     copies: withoutServerMessages(room)
       .entries.filter(isLocalCopy)
-      .filter(({ content, key }) => content || uploads.pending.has(key)) // no content: a file that isn't uploaded yet
-      .map(copy => ({
-        key: copy.key,
-        ...toDraft(copy),
-        file: uploads.pending.get(copy.key)?.fileKey,
-        time: copy.time,
-        behind: copy.behind, // the copy is shown below the message with this id
-        after: copy.after, // only a message with a higher id can be its echo
-        undelivered: copy.undelivered,
-      })),
+      .map(toUnsentMessage)
+      .filter(({ content, file }) => content || file), // a picture or video has no content until it is uploaded
   }
   storeUnsentContent(room.chat, conversation.unsent, previousUnsent)
 }

@@ -4,6 +4,7 @@ import type { MessageRecord } from '@/api/chats'
 import { readContent } from '@/domain/messages/content'
 import type { KindName } from '@/domain/messages/kind'
 import { getKind } from '@/domain/messages/kinds'
+import { wait } from '@/platform/wait'
 import { loadWithRetries, loadOnTap } from '@/ui/lazyLoading'
 
 /** Components that render the message kinds. Each loads with its first message, or when a room opens. */
@@ -33,7 +34,7 @@ const BODIES_TIMEOUT = 2000
 
 /** Loads the components before their messages are shown, so that no row changes its height later. */
 export async function loadBodyComponents(records: readonly MessageRecord[]) {
-  const missing = [...new Set(records.map(record => readContent(record).kind))].map(loadBody).filter(Boolean)
-  if (missing.length)
-    await Promise.race([Promise.all(missing), new Promise(resolve => setTimeout(resolve, BODIES_TIMEOUT))])
+  const kinds = new Set(records.map(record => readContent(record).kind))
+  const missing = [...kinds].map(loadBody).filter(Boolean)
+  if (missing.length) await Promise.race([Promise.all(missing), wait(BODIES_TIMEOUT)])
 }

@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { MessageRecord } from '@/api/chats'
 import type { MessageFrame } from '@/api/frames'
+import type { Id } from '@/api/parameters'
 import { isSameChat } from '@/domain/messages/chat'
 import type { Chat } from '@/domain/messages/chat'
 import { chatOfMessage } from '@/domain/messages/chatOfMessage'
@@ -65,8 +66,11 @@ export interface Room extends Omit<RoomOptions, 'suggestedText'> {
   /** Number of messages by others that arrived since the user scrolled up. */
   unseenCount: number
 
-  /** Sends the card of the listing from which the chat was opened. Runs before the user's first message. */
-  sendIntroduction: (() => void) | undefined
+  /**
+   * Sends the card of the listing from which the chat was opened. Runs before the user's first message. If it returns
+   * false, it runs again before the next one.
+   */
+  sendIntroduction: (() => boolean) | undefined
 
   /** Why the user is no longer a member. Empty for members. */
   removalReason: string
@@ -105,6 +109,13 @@ export const createRoom = (options: Omit<RoomOptions, 'suggestedText'>, me: Send
 
 /** A group that was opened by its public number has no id until its record is loaded. All other chats have theirs. */
 export const isChatIdKnown = ({ chat }: Room) => chat.kind !== 'group' || chat.group_id > 0
+
+/** Whether this is the room of the group with this id. */
+export const isRoomOfGroup = ({ chat }: Room, groupId?: Id) =>
+  chat.kind === 'group' && String(groupId) === String(chat.group_id)
+
+/** Why the user may not write here. Empty if they may. */
+export const getWriteObstacle = ({ removalReason, muteReason }: Room) => removalReason || muteReason
 
 /**
  * Whether the user sees the newest messages. A removed member may see only the reason of the removal, which counts,

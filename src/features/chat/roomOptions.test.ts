@@ -2,32 +2,15 @@ import { expect, test } from 'vitest'
 import { readRoomOptions } from './roomOptions'
 
 test.each([
-  [
-    { isGroup: '1', groupId: '12' },
-    { kind: 'group', group_id: 12 },
-  ],
-  [
-    { isGroup: '1', groupNumber: '820486' },
-    { kind: 'group', group_id: 0 },
-  ], // the room loads the id later
-  [
-    { isGroup: '0', groupId: '12', uuid: '42' },
-    { kind: 'private', uuid: 42 },
-  ],
-  [
-    { uuid: ' 42', userId: '0' },
-    { kind: 'private', uuid: 42 },
-  ],
-  [
-    { uuid: 'abc', mer_id: '3', uid: '7' },
-    { kind: 'service', mer_id: '3' },
-  ], // a customer's id is in `userId`, not in `uid`
-  [
-    { userId: '7', mer_id: '3' },
-    { kind: 'customer', uid: '7', mer_id: '3' },
-  ],
-  [{}, { kind: 'service', mer_id: 0 }], // the company's customer service
-])('%j opens %j', (query, chat) => {
+  { query: { isGroup: '1', groupId: '12' }, chat: { kind: 'group', group_id: 12 } },
+  { query: { isGroup: '1', groupNumber: '820486' }, chat: { kind: 'group', group_id: 0 } }, // the id loads later
+  { query: { isGroup: '0', groupId: '12', uuid: '42' }, chat: { kind: 'private', uuid: 42 } },
+  { query: { uuid: ' 42', userId: '0' }, chat: { kind: 'private', uuid: 42 } },
+  { query: { userId: '7', mer_id: '3' }, chat: { kind: 'customer', uid: '7', mer_id: '3' } },
+  // A customer's id is in `userId`, not in `uid`.
+  { query: { uid: '7', mer_id: '3', uuid: 'abc' }, chat: { kind: 'service', mer_id: '3' } },
+  { query: {}, chat: { kind: 'service', mer_id: 0 } }, // the company's customer service
+])('selects the chat by the query: %j', ({ query, chat }) => {
   expect(readRoomOptions(query).chat).toEqual(chat)
 })
 

@@ -4,8 +4,7 @@ import { getGroupDetail, getGroupMuteStatus } from '@/api/groups'
 import type { GroupMuteStatus, GroupRecord } from '@/api/groups'
 import { emitAppEvent } from '@/platform/events'
 import { pageKey } from '@/platform/pages'
-import { createRoom } from './room'
-import { readRoomOptions } from './roomOptions'
+import { createTestRoom } from './createTestRoom'
 import { useGroupAccess } from './useGroupAccess'
 
 vi.mock('@/api/groups', () => ({ getGroupDetail: vi.fn(), getGroupMuteStatus: vi.fn() }))
@@ -23,19 +22,7 @@ function openGroup(detail: object = record) {
     status: 200,
     data: { group_mute: { is_all_muted: 0 } } as GroupMuteStatus,
   })
-  const connection = {
-    isOpen: () => true,
-    send: () => true,
-    flush: async () => true,
-    connect: () => {},
-    reconnect: () => {},
-    loadPage: async () => [],
-  }
-  const room = createRoom(
-    readRoomOptions({ isGroup: '1', groupNumber: '88', groupRemark: '旧备注' }),
-    { id: 7, name: '何以川', avatar: '' },
-    connection,
-  )
+  const room = createTestRoom({ isGroup: '1', groupNumber: '88', groupRemark: '旧备注' })
   const scope = effectScope()
   const showJoinPage = vi.fn()
   const { refresh } = createApp({})
@@ -83,37 +70,37 @@ test("a removed member is told so, and doesn't get to the join page", async () =
   scope.stop()
 })
 
-test.each<[string, () => void, string]>([
-  [
-    'the user is removed',
-    () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [7], message: '你已被移出群聊' }),
-    '你已被移出群聊',
-  ],
-  [
-    'the refusal of a message names nobody',
-    () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [], message: '@的用户不在该群' }),
-    '',
-  ],
-  ['the event names no group', () => emitAppEvent('group_member_removed', { user_ids: [7] }), ''],
-  ['another user is removed', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [8, 9] }), ''],
-  ['the event is about another group', () => emitAppEvent('group_member_removed', { group_id: 13, user_ids: [] }), ''],
-  [
-    'the event names another group by its number',
-    () => emitAppEvent('group_member_removed', { group_number: '89', user_ids: [] }),
-    '',
-  ],
-  [
-    'a chat message contains words like those of a removal',
-    () => emitAppEvent('chat', { group_id: 12, log_id: 1, msn: '你好，今天不在上海，晚点群里说' }),
-    '',
-  ],
-])('tells whether the user was removed from this group: %s', async (_case, emitEvent, removalReason) => {
+test('a user who is removed is told so, until the group has them as a member again', async () => {
   const { room, refresh, scope } = openGroup()
   await refresh()
-  emitEvent()
-  expect(room.removalReason).toBe(removalReason)
+  emitAppEvent('group_member_removed', { group_id: 12, user_ids: [7], message: '你已被移出群聊' })
+  expect(room.removalReason).toBe('你已被移出群聊')
   await refresh()
-  expect(room.removalReason).toBe('') // the group's record lists the user as a member again
+  expect(room.removalReason).toBe('')
+  scope.stop()
+})
+
+test.each([
+  ['names nobody, as after a refused message', { group_id: 12, user_ids: [], message: '@的用户不在该群' }],
+  ['names no group', { user_ids: [7] }],
+  ['is about another user', { group_id: 12, user_ids: [8, 9] }],
+  ['is about another group', { group_id: 13, user_ids: [7] }],
+  ['names another group by its number', { group_number: '89', user_ids: [7] }],
+])('the user stays a member after a removal that %s', async (_case, removal) => {
+  const { room, refresh, scope } = openGroup()
+  await refresh()
+  emitAppEvent('group_member_removed', removal)
+  expect(room.removalReason).toBe('')
+  await refresh()
+  expect(room.removalReason).toBe('')
+  scope.stop()
+})
+
+test('a chat message with words like those of a removal removes nobody', async () => {
+  const { room, refresh, scope } = openGroup()
+  await refresh()
+  emitAppEvent('chat', { group_id: 12, log_id: 1, msn: '你好，今天不在上海，晚点群里说' })
+  expect(room.removalReason).toBe('')
   scope.stop()
 })
 

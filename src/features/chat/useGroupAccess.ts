@@ -15,7 +15,7 @@ import { useBackgroundLoad } from '@/screen/useBackgroundLoad'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage } from '@/session/errors'
 import { isMembershipError } from '@/session/refusals'
-import { isChatIdKnown } from './room'
+import { isChatIdKnown, isRoomOfGroup } from './room'
 import type { Room } from './room'
 
 const REMOVED_TEXT = '你已被移出群聊'
@@ -84,9 +84,10 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
     if (isCurrent()) room.muteReason = muteReason
   })
 
-  const reload = () => {
+  /** Unlike `refresh`, sends a new request after a running one, which may return older data. */
+  function reload() {
     void (pendingLoad ? pendingLoad.then(refresh) : refresh())
-  } // a running request may return older data
+  }
   function reloadRights() {
     reload()
     void loadMutes()
@@ -97,18 +98,18 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
     if (isMembershipError(error)) room.removalReason ||= getErrorMessage(error)
   }
 
-  /** Some removal events name the group only by its public number, some not at all. */
-  function isForOtherGroup({ group_id, group_number }: MemberRemoval) {
-    if (group_id) return String(group_id) !== String(getGroupId(room.chat))
-    return Boolean(group_number && room.group.number) && group_number !== room.group.number
+  /** Some removal events name the group only by its public number. Returns undefined if an event names none. */
+  function isAboutThisGroup({ group_id, group_number }: MemberRemoval) {
+    if (group_id) return isRoomOfGroup(room, group_id)
+    return group_number && room.group.number ? group_number === room.group.number : undefined
   }
 
   function onMemberRemoved(removal: MemberRemoval) {
-    if (room.chat.kind !== 'group' || isForOtherGroup(removal)) return
-    const namesThisGroup = removal.group_id || (removal.group_number && room.group.number)
+    const isThisGroup = isAboutThisGroup(removal)
+    if (room.chat.kind !== 'group' || isThisGroup === false) return
     // Another member was removed, which changes the member count. Or the event doesn't say who was removed, or from
     // which group.
-    if (!isRemovalOf(removal, room.me.id) || !namesThisGroup) return reload()
+    if (!isThisGroup || !isRemovalOf(removal, room.me.id)) return reload()
     const text = removal.message || REMOVED_TEXT
     if (!room.removalReason && room.visible) toast(text)
     room.removalReason = text
@@ -119,7 +120,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
   useAppEvent('err_tip', reloadRights) // a missing right may be why the server refused a message
 
   useAppEvent('groupRemarkUpdated', ({ groupId, groupName, groupRemark }) => {
-    if (room.chat.kind !== 'group' || String(groupId) !== String(room.chat.group_id)) return
+    if (!isRoomOfGroup(room, groupId)) return
     room.group = { ...room.group, name: groupName || room.group.name, remark: groupRemark }
   })
 

@@ -7,8 +7,9 @@ import { useAppEvent } from '@/platform/events'
 import { getReason } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { isLoginFailure } from '@/session/errors'
+import { WITHDRAWAL_SECONDS } from './menu/mayWithdraw'
 import { loadBodyComponents } from './messageBodies'
-import { isChatIdKnown, addToTimeline } from './room'
+import { addToTimeline, isChatIdKnown, isRoomOfGroup } from './room'
 import type { Room } from './room'
 import {
   countsAsUnread,
@@ -26,8 +27,6 @@ const HISTORY_TIMEOUT = 10_000
 const RETRY_DELAY = 3000
 /** After more missed pages, the room keeps only the newest messages. */
 const MAX_MISSED_PAGES = 25
-/** Seconds in which a message can be withdrawn. */
-const WITHDRAWAL_SECONDS = 120
 /** Above this number, half of the messages are removed from memory while the user is at the end of the list. */
 const MAX_LOADED_MESSAGES = 1000
 
@@ -37,9 +36,8 @@ const MAX_LOADED_MESSAGES = 1000
  */
 export function useHistory(room: Room) {
   /**
-   * False once the login has changed since the conversation began, or the conversation has ended, which can be later
-   * than its page. `isCurrent` in the functions below notices login changes only since its own request began, but also
-   * newer requests.
+   * False once the login has changed, or the conversation has ended, which can be later than its page. `isCurrent` in
+   * the functions below is about a single load: it is also false after a newer one has started.
    */
   const isSessionCurrent = useStaleGuard().start()
   const newestGuard = useStaleGuard()
@@ -64,31 +62,33 @@ export function useHistory(room: Room) {
    * load that failed there.
    */
   function loadNewest(page?: number) {
-    latestLoad = loadPages(page)
+    latestLoad = loadNewestPages(page)
     return latestLoad
   }
 
   /** Also waits for loads that start meanwhile, after a reconnect. Returns whether all newest messages are loaded. */
   async function loadAllNewest() {
-    for (let pendingLoad = loadNewest(); ; pendingLoad = latestLoad) {
-      await pendingLoad
-      if (pendingLoad === latestLoad) return isLoaded() && gapStartId === undefined
-    }
+    let finishedLoad: typeof latestLoad
+    void loadNewest()
+    do {
+      finishedLoad = latestLoad
+      await finishedLoad
+    } while (finishedLoad !== latestLoad)
+    return isLoaded() && gapStartId === undefined
   }
 
   /**
-   * Messages after this id have to be loaded again. In groups a withdrawal is a new message. Elsewhere it changes the
-   * withdrawn message, and its event may have been missed. So those that could still be withdrawn when the newest
-   * loaded one was sent are loaded again.
+   * After a reconnect, the messages after this id are loaded. In groups these are the new ones. Elsewhere a withdrawal
+   * is no new message: it changes the withdrawn one. So messages that may have been withdrawn meanwhile load again.
    */
   function findGapStartId() {
     const loaded = getLoadedMessages(room.timeline)
-    const withdrawableSince = (loaded.at(-1)?.time ?? 0) - WITHDRAWAL_SECONDS
     if (room.chat.kind === 'group' || !loaded.length) return getNewestId(room.timeline)
+    const withdrawableSince = loaded.at(-1)!.time - WITHDRAWAL_SECONDS
     return (loaded.findLast(({ time }) => time < withdrawableSince) ?? loaded[0]!).id
   }
 
-  async function loadPages(page = 1) {
+  async function loadNewestPages(page = 1) {
     if (!isChatIdKnown(room)) return
     clearTimeout(retryTimer)
     const isCurrent = newestGuard.start()
@@ -99,7 +99,7 @@ export function useHistory(room: Room) {
       if (isCurrent() && !isLoaded()) setFailed()
     }, HISTORY_TIMEOUT)
     try {
-      while (await loadPage(page, isCurrent)) page += 1
+      while (await loadNewestPage(page, isCurrent)) page += 1
     } catch (error) {
       if (!isSessionCurrent() || !isCurrent()) return
       if (isLoaded()) retryTimer = setTimeout(loadNewest, RETRY_DELAY, page)
@@ -109,19 +109,19 @@ export function useHistory(room: Room) {
     }
   }
 
-  /** Returns whether the page before this one is needed, too. `isCurrent` is false once `loadPages` runs again. */
-  async function loadPage(page: number, isCurrent: () => boolean) {
+  /** Returns whether the next older page is needed, too. */
+  async function loadNewestPage(page: number, isCurrent: () => boolean) {
     // Read before the request, so that messages which arrive meanwhile stay. Only the newest page needs it.
     const newestKnownId = page === 1 ? getNewestId(room.timeline) : 0
     const records = await fetchPage(page)
-    // A newer call loads the same pages. Until it has finished, this reply is used, too.
-    const hasNewerCallFinished = !isCurrent() && isLoaded() && gapStartId === undefined
-    if (!isSessionCurrent() || hasNewerCallFinished) return false
+    // A newer load asks for the same pages. Until it has finished, this reply is used, too.
+    const hasNewerLoadFinished = !isCurrent() && isLoaded() && gapStartId === undefined
+    if (!isSessionCurrent() || hasNewerLoadFinished) return false
     const timelineBefore = room.timeline
     const messages = addPage(records, newestKnownId)
     if (!isLoaded()) {
       showFirstPage(messages)
-      // A newer call now loads pages until it meets this one.
+      // A newer load now goes on until it meets this page.
       gapStartId = isCurrent() ? undefined : (messages.at(-1)?.id ?? 0)
       return false
     }
@@ -196,28 +196,33 @@ export function useHistory(room: Room) {
     if (room.historyState === 'failed') return loadNewest()
     if (!isLoaded() || room.isHistoryComplete) return
     const isCurrent = olderGuard.start()
-    const loaded = getLoadedMessages(room.timeline)
-    const oldestId = loaded[0]?.id ?? Infinity
     room.isLoadingOlder = true
     room.hasLoadOlderFailed = false
     try {
-      // New messages shift the pages, so the next page follows from the number of loaded messages.
-      let page = Math.max(2, Math.floor(loaded.length / HISTORY_PAGE_SIZE) + 1)
-      let hasFoundOlder = false
-      let previousOldest: Message | undefined
-      for (; !hasFoundOlder && !room.isHistoryComplete; page++) {
-        const records = await fetchPage(page, oldestId)
-        if (!isCurrent()) return
-        const messages = addPage(records)
-        hasFoundOlder = messages.some(({ id }) => id < oldestId)
-        const isRepeated = messages[0]?.id === previousOldest?.id // some servers repeat their last page for ever
-        room.isHistoryComplete = !messages.length || isRepeated
-        previousOldest = messages[0]
-      }
+      await findOlderPage(isCurrent)
     } catch (error) {
       room.hasLoadOlderFailed = isCurrent() && !isLoginFailure(error)
     } finally {
       room.isLoadingOlder = false
+    }
+  }
+
+  /** Loads pages until one of them has older messages than the list, or the history is complete. */
+  async function findOlderPage(isCurrent: () => boolean) {
+    const loaded = getLoadedMessages(room.timeline)
+    const oldestId = loaded[0]?.id ?? Infinity
+    let hasFoundOlder = false
+    let previousPage: readonly Message[] = []
+    // New messages shift the pages, so the next page follows from the number of loaded messages.
+    let page = Math.max(2, Math.floor(loaded.length / HISTORY_PAGE_SIZE) + 1)
+    for (; !hasFoundOlder && !room.isHistoryComplete; page++) {
+      const records = await fetchPage(page, oldestId)
+      if (!isCurrent()) return
+      const messages = addPage(records)
+      hasFoundOlder = messages.some(({ id }) => id < oldestId)
+      const isRepeated = messages[0]?.id === previousPage[0]?.id // some servers repeat their last page for ever
+      room.isHistoryComplete = !messages.length || isRepeated
+      previousPage = messages
     }
   }
 
@@ -236,7 +241,7 @@ export function useHistory(room: Room) {
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => loadNewest())
   useAppEvent('groupChatHistoryDeleted', ({ groupId, isAllSelected }) => {
     // With `isAllSelected`, all messages of a member were deleted, and the event doesn't list them.
-    if (isAllSelected && room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) reloadAll()
+    if (isAllSelected && isRoomOfGroup(room, groupId)) reloadAll()
   })
   // When all loaded messages were deleted one by one, older ones may remain on the server.
   const mayHaveOlderMessages = () => isLoaded() && !room.isHistoryComplete

@@ -14,12 +14,13 @@ export function useIsNewestRoom(chat: Chat) {
   )
 
   const isNewest = ref(true)
+  // `post`: after the newer page has stored its draft.
   watch(
     hasNewerRoom,
     hasNewer => {
       isNewest.value = !hasNewer
     },
     { flush: 'post' },
-  ) // after the newer page has stored its draft
+  )
   return readonly(isNewest)
 }

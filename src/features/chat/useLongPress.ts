@@ -24,20 +24,20 @@ function findNextElement(list: Element, current: Element, key: string) {
   const row = current.closest('[data-key]')
   // On the list itself, the up key leads to the last message.
   const index = row ? bodies.findIndex(body => row.contains(body)) : bodies.length
-  const focusableParts = [...(row?.querySelectorAll<HTMLElement>('.body, button:not(:disabled), a[href]') ?? [])]
-  const getSibling = (step: number) =>
-    focusableParts.at((focusableParts.indexOf(current as HTMLElement) + step) % focusableParts.length)
+  const parts = [...(row?.querySelectorAll<HTMLElement>('.body, button:not(:disabled), a[href]') ?? [])]
+  const partIndex = parts.indexOf(current as HTMLElement)
   return {
     ArrowUp: bodies[index - 1],
     ArrowDown: bodies[index + 1],
-    ArrowLeft: getSibling(-1),
-    ArrowRight: getSibling(1),
+    ArrowLeft: parts.at(partIndex - 1), // from the first part to the last
+    ArrowRight: parts[(partIndex + 1) % parts.length],
   }[key]
 }
 
 /**
- * Returns event handlers for the message list. A long press on a message opens its menu; on an avatar, it mentions the
- * user. Rows need the attribute `data-key`, messages the class `body`, avatars the class `sender`.
+ * Returns event handlers for the message list. A long press or Enter opens the menu of a message, and a long press on an
+ * avatar mentions the user. Arrow keys move the focus. Rows need the attribute `data-key`, messages the class `body`,
+ * avatars the class `sender`.
  */
 export function useLongPress(findEntry: (key: string) => TimelineEntry | undefined) {
   const actions = useRoomActions()

@@ -45,8 +45,10 @@ export function useMessageUploads(
 
   function enqueue(key: string) {
     const session = getAuthSessionSnapshot()
-    /** An empty `uid` isn't another user: only the login has expired. */
-    const isOtherUser = () => ![session.uid, ''].includes(getAuthSessionSnapshot().uid)
+    const isOtherUser = () => {
+      const { uid } = getAuthSessionSnapshot()
+      return uid !== '' && uid !== session.uid // empty: the login has expired, but nobody else has signed in
+    }
     queue = queue.then(async () => {
       const upload = uploads.get(key)
       if (!upload || isOtherUser()) return // uploaded already, or another user has signed in

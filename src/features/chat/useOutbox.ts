@@ -15,7 +15,7 @@ import { toast } from '@/platform/feedback'
 import { getServerTime } from '@/platform/serverTime'
 import { createUuid } from '@/platform/uuid'
 import { askForConsent, hasAppPrivacyConsent } from '@/session/consent'
-import { isChatIdKnown } from './room'
+import { getWriteObstacle, isChatIdKnown } from './room'
 import type { Room } from './room'
 import {
   addCopy,
@@ -32,13 +32,8 @@ const ECHO_TIMEOUT = 30_000
 /** The room that sent the last frame. The server's refusals name neither a room nor a message. */
 let lastSendingRoom: Room | undefined
 
-/** `answered` is the quoted message. */
-export const toDraft = ({ type, content, answered, mentions }: LocalCopy): Draft => ({
-  type,
-  content,
-  answered,
-  mentions,
-})
+/** The parts of a message that are sent. */
+export const toDraft = ({ type, content, answered, mentions }: Draft): Draft => ({ type, content, answered, mentions })
 
 export const toMessageContent = ({ type, content, answered, mentions }: Draft) => ({
   ...readContent({ msn_type: type, msn: content }),
@@ -79,7 +74,7 @@ export function useOutbox(
 
   /** Whether the user may write here now. If not, a toast says why. */
   function mayWrite() {
-    const reason = room.removalReason || room.muteReason || (isChatIdKnown(room) ? '' : '群组信息加载中，请稍后再试')
+    const reason = getWriteObstacle(room) || (isChatIdKnown(room) ? '' : '群组信息加载中，请稍后再试')
     toast(reason) // does nothing for an empty text
     return !reason
   }
@@ -100,10 +95,10 @@ export function useOutbox(
   }
 
   function sendFrame(draft: Draft) {
-    // Before the first message, sends the card of the listing from which the chat was opened.
     const { sendIntroduction } = room
     room.sendIntroduction = undefined // before the call, because it calls `sendFrame` again
-    sendIntroduction?.()
+    const isIntroductionDue = sendIntroduction?.() === false
+    if (isIntroductionDue) room.sendIntroduction = sendIntroduction // with the next message
     lastSendingRoom = room
     if (room.connection.send(buildMessageFrame(room.chat, draft))) return true
     if (hasAppPrivacyConsent()) toast('发送失败，请检查网络连接')
@@ -148,7 +143,7 @@ export function useOutbox(
    * Before a retry, checks whether the server has the message after all, so that it isn't sent twice. Returns the copy
    * only if it doesn't. During the check, the copy is shown as being sent.
    */
-  async function checkUndelivered({ key, after }: LocalCopy) {
+  async function checkUndelivered({ key, after }: Pick<LocalCopy, 'key' | 'after'>) {
     setUndelivered(key, false)
     const isHistoryLoaded = await loadSince(after)
     const copy = getCopy(key) // undefined if its echo has replaced it
@@ -214,11 +209,12 @@ export function useOutbox(
     // The echo of a copy that is sent during `flush`, such as a picture after its upload, may come later.
     const keysBefore = new Set(sentKeys)
     const isAwaitingEcho = ({ key, undelivered }: LocalCopy) => keysBefore.has(key) && sentKeys.has(key) && !undelivered
-    const findCopy = () => getCopies().find(copy => isAwaitingEcho(copy) && copy.type === type && copy.after < id)
-    if (!findCopy() || !(await room.connection.flush())) return
+    const findReplacedCopy = () =>
+      getCopies().find(copy => isAwaitingEcho(copy) && copy.type === type && copy.after < id)
+    if (!findReplacedCopy() || !(await room.connection.flush())) return
     await refusalQueue // a refused copy returns to the composer
-    const copy = findCopy()
-    if (copy) room.timeline = removeEntry(room.timeline, copy.key)
+    const replacedCopy = findReplacedCopy()
+    if (replacedCopy) room.timeline = removeEntry(room.timeline, replacedCopy.key)
   }
 
   return {

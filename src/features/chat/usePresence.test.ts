@@ -1,21 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
 import { emitAppEvent } from '@/platform/events'
-import { createRoom } from './room'
-import { readRoomOptions } from './roomOptions'
+import { createTestRoom } from './createTestRoom'
 import { usePresence } from './usePresence'
 
-const connection = {
-  isOpen: () => true,
-  send: vi.fn((_frame: object) => true),
-  flush: async () => true,
-  connect: () => {},
-  reconnect: () => {},
-  loadPage: async () => [],
-}
+const send = vi.fn((_frame: object) => true)
 
 function open(query: Record<string, string>) {
-  const room = createRoom(readRoomOptions(query), { id: 7, name: '', avatar: '' }, connection)
+  const room = createTestRoom(query, { send })
   const scope = effectScope()
   scope.run(() => usePresence(room))
   return { room, scope }
@@ -25,10 +17,10 @@ const frame = (moment: 'start' | 'end', uuid: number, source = {}) => ({
   type: `user_chat_${moment}`,
   data: { uuid, ...source },
 })
-const takeSentFrames = () => connection.send.mock.calls.splice(0).map(([first]) => first)
+const takeSentFrames = () => send.mock.calls.splice(0).map(([first]) => first)
 
 test('tells the server after each connect which private chat is visible, and only once from which page it was opened', () => {
-  connection.send.mockReturnValueOnce(false) // the first frame isn't sent, so the second names the page again
+  send.mockReturnValueOnce(false) // the first frame isn't sent, so the second names the page again
   const { scope } = open({ uuid: '42', chat_source: 'group_profile', source_group_id: '9' })
   emitAppEvent('socket_open')
   emitAppEvent('socket_open')

@@ -6,8 +6,8 @@ import { readNotice } from '@/api/notices'
 import { emitAppEvent } from '@/platform/events'
 import { useAppStore } from '@/session/store'
 import type { ChatConnection } from './chatConnection'
-import { createRoom, addToTimeline } from './room'
-import { readRoomOptions } from './roomOptions'
+import { createTestRoom } from './createTestRoom'
+import { addToTimeline } from './room'
 import { useReadMarks } from './useReadMarks'
 
 vi.mock('@/api/notices', () => ({ readNotice: vi.fn(async () => {}) }))
@@ -28,15 +28,7 @@ afterEach(() => {
 
 function openGroup() {
   const loadPage = vi.fn<ChatConnection['loadPage']>(async () => [])
-  const connection = {
-    isOpen: () => true,
-    send: () => true,
-    flush: async () => true,
-    connect: () => {},
-    reconnect: () => {},
-    loadPage,
-  }
-  const room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: 7, name: '', avatar: '' }, connection)
+  const room = createTestRoom({ isGroup: '1', groupId: '12' }, { loadPage })
   room.historyState = 'loaded'
   const scope = effectScope()
   scopes.push(scope)

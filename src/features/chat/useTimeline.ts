@@ -5,9 +5,9 @@ import type { Message } from '@/domain/messages/message'
 import { loadPictureRatios } from '@/domain/messages/pictureRatios'
 import { useAppEvent } from '@/platform/events'
 import { hideBanner, shownBanner } from '@/realtime/banner/messageBanner'
-import { rememberEchoTime } from './menu/useWithdrawMessage'
+import { rememberEchoTime } from './menu/mayWithdraw'
 import { loadBodyComponents } from './messageBodies'
-import { belongsToRoom, addToTimeline } from './room'
+import { addToTimeline, belongsToRoom, isRoomOfGroup } from './room'
 import type { Room } from './room'
 import { QUOTE_DELETED_TEXT, deleteMessages, countsAsUnread, withdrawMessage } from './timeline/timeline'
 
@@ -52,11 +52,9 @@ export function useTimeline(room: Room, onUnknownOwnMessage: (message: Message) 
   })
 
   useAppEvent('groupChatHistoryDeleted', ({ groupId, deletedLogIds }) => {
-    if (room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) {
-      // The texts that replace them where they are quoted.
-      const removalTextById = new Map(deletedLogIds.map(id => [String(id), QUOTE_DELETED_TEXT]))
-      room.timeline = deleteMessages(room.timeline, removalTextById)
-    }
+    if (!isRoomOfGroup(room, groupId)) return
+    const removalTextById = new Map(deletedLogIds.map(id => [String(id), QUOTE_DELETED_TEXT]))
+    room.timeline = deleteMessages(room.timeline, removalTextById)
   })
 
   return { receiveMessage }

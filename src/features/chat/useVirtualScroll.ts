@@ -79,7 +79,11 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
   let roundingError = 0
 
   function renderRows(nextEntries: readonly TimelineEntry[]) {
-    measureRows(nextEntries)
+    anchor = undefined
+    if (!room.followsNewest) {
+      anchor = findAnchor()
+      storeRemovedHeights(nextEntries)
+    }
     renderedEntries.value = nextEntries
     void nextTick(restorePosition)
   }
@@ -101,30 +105,29 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     return count
   }
 
-  /**
-   * Finds the anchor with a binary search, and stores the heights of rows that are removed below. Measures no other
-   * rows, because that is slow.
-   */
-  function measureRows(nextEntries: readonly TimelineEntry[]) {
-    anchor = undefined
-    if (room.followsNewest) return
+  /** The first row that is at least partly visible. A binary search, because measuring rows is slow. */
+  function findAnchor() {
     const { top } = scroller.value!.getBoundingClientRect()
-    for (let from = 0, to = renderedEntries.value.length; from < to;) {
+    let firstVisible: typeof anchor
+    let from = 0
+    let to = renderedEntries.value.length
+    while (from < to) {
       const index = Math.floor((from + to) / 2)
       const { bottom } = getRowBox(index)
       if (bottom > top) {
-        anchor = { key: renderedEntries.value[index]!.key, bottom: bottom - roundingError }
+        firstVisible = { key: renderedEntries.value[index]!.key, bottom: bottom - roundingError }
         to = index
       } else from = index + 1
     }
-    const lastKey = nextEntries.at(-1)?.key
-    for (
-      let index = renderedEntries.value.length - 1;
-      index >= 0 && renderedEntries.value[index]!.key !== lastKey;
-      index--
-    ) {
+    return firstVisible
+  }
+
+  /** Stores the heights of the rendered rows that are removed below. The spacer takes their place. */
+  function storeRemovedHeights(nextEntries: readonly TimelineEntry[]) {
+    const keptKeys = new Set(nextEntries.map(({ key }) => key))
+    const lastKeptIndex = renderedEntries.value.findLastIndex(({ key }) => keptKeys.has(key))
+    for (let index = lastKeptIndex + 1; index < renderedEntries.value.length; index++)
       heights.set(renderedEntries.value[index]!.key, getRowBox(index).height)
-    }
   }
 
   /** Puts the anchor back in its place, or scrolls to the end while the list follows the newest message. */
@@ -157,36 +160,42 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     scheduleFrame()
   }
 
-  const isNearEnd = () =>
-    renderedEntries.value.at(-1) === listedEntries.value.at(-1) &&
-    -scroller.value!.scrollTop - spacerHeight.value <= END_TOLERANCE
+  const isNewestRendered = () => renderedEntries.value.at(-1) === listedEntries.value.at(-1)
+  const isNearEnd = () => isNewestRendered() && -scroller.value!.scrollTop - spacerHeight.value <= END_TOLERANCE
+
+  /** Leaves the list where it is, and counts the messages that have arrived since its last change as unseen. */
+  function stopFollowing() {
+    const newestHandledId = getNewestId({ entries: listedEntries.value })
+    const isNew = ({ id }: TimelineEntry) => id !== undefined && id > newestHandledId
+    room.followsNewest = false
+    room.unseenCount += latestEntries.value.filter(entry => isNew(entry) && countsAsUnread(entry)).length
+  }
+
+  /** The rows to render after the list has changed. While it follows the newest message, these include new ones. */
+  function getNextEntries() {
+    const keptEntries = getRemainingRows(listedEntries.value, renderedEntries.value, room.followsNewest)
+    const addsOlderRows = needsOlderRows && !room.followsNewest
+    return addsOlderRows ? addOlderRows(listedEntries.value, keptEntries, rowsPerStep, 0) : keptEntries
+  }
 
   function applyChanges() {
     hasChanges = false
-    // The reader has just begun to scroll up, so the new messages mustn't scroll them back.
-    if (room.followsNewest && wasNearEnd && !isAtEnd && !isNearEnd()) {
-      const newestHandledId = getNewestId({ entries: listedEntries.value })
-      room.followsNewest = false
-      room.unseenCount += latestEntries.value.filter(
-        entry => entry.id! > newestHandledId && countsAsUnread(entry),
-      ).length
-    }
-    const hasFirstOrLastChanged = [0, -1].some(end => latestEntries.value.at(end) !== listedEntries.value.at(end))
-    if (latestEntries.value[0] !== listedEntries.value[0]) historyGate.reopen()
+    const hasBegunToScrollUp = room.followsNewest && wasNearEnd && !isAtEnd && !isNearEnd()
+    if (hasBegunToScrollUp) stopFollowing()
+
+    const hasFirstChanged = latestEntries.value[0] !== listedEntries.value[0]
+    const hasLastChanged = latestEntries.value.at(-1) !== listedEntries.value.at(-1)
+    if (hasFirstChanged) historyGate.reopen()
     listedEntries.value = latestEntries.value
-    // While the list follows the newest message, these include new rows at the end.
-    const keptEntries = getRemainingRows(listedEntries.value, renderedEntries.value, room.followsNewest)
-    // Here, older rows are added without removing any (0) at the end.
-    const nextEntries =
-      needsOlderRows && !room.followsNewest
-        ? addOlderRows(listedEntries.value, keptEntries, rowsPerStep, 0)
-        : keptEntries
+
+    const nextEntries = getNextEntries()
     const isUnchanged =
       nextEntries.length === renderedEntries.value.length &&
       nextEntries.every((entry, index) => entry === renderedEntries.value[index])
     if (!isUnchanged) renderRows(nextEntries)
     else if (room.followsNewest && !isAtEnd) restorePosition()
-    else if (needsUpdate || hasFirstOrLastChanged) updateRows() // skipped for most changes in a busy group, which concern rows outside of the DOM
+    // In a busy group, most changes concern rows outside of the DOM, and need nothing.
+    else if (needsUpdate || hasFirstChanged || hasLastChanged) updateRows()
   }
 
   /** Reads the scroll position, and renders or loads the rows that are needed next. */
@@ -196,7 +205,6 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     isAtEnd = scrollTop === 0 && !isScrolling
     const distanceToStart = scrollHeight - clientHeight + scrollTop
     const distanceToEnd = -scrollTop - spacerHeight.value
-    const reachesEnd = renderedEntries.value.at(-1) === listedEntries.value.at(-1)
     room.followsNewest = wasNearEnd = isNearEnd()
     if (room.followsNewest) {
       room.unseenCount = 0
@@ -211,7 +219,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     if (needsOlderRows && !reachesStart) {
       const farRowCount = countFarRows(count => renderedEntries.value.length - 1 - count)
       renderRows(addOlderRows(listedEntries.value, renderedEntries.value, rowsPerStep, farRowCount))
-    } else if (distanceToEnd <= RENDER_DISTANCE && !reachesEnd) {
+    } else if (distanceToEnd <= RENDER_DISTANCE && !isNewestRendered()) {
       const farRowCount = countFarRows(count => count)
       renderRows(addNewerRows(listedEntries.value, renderedEntries.value, rowsPerStep, farRowCount))
     }
@@ -225,22 +233,17 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     else scheduleFrame()
   })
 
+  function onScrollStart() {
+    isScrolling = true
+    isAtEnd = false
+  }
+  function onScroll() {
+    isScrolling = false
+    scheduleUpdate()
+  }
   onMounted(() => {
     scheduleUpdate()
-    onScopeDispose(
-      watchScrolling(
-        scroller.value!,
-        () => {
-          isScrolling = false
-          scheduleUpdate()
-        },
-        () => {
-          // runs at once when the list begins to scroll
-          isScrolling = true
-          isAtEnd = false
-        },
-      ),
-    )
+    onScopeDispose(watchScrolling(scroller.value!, onScroll, onScrollStart))
   })
 
   return {

@@ -8,47 +8,70 @@ const visitor = { isLogin: false, isVip: false }
 const reader = { isLogin: true, isVip: false }
 const member = { isLogin: true, isVip: true }
 
-/** What the viewer sees of a document with 12 pages. */
-type Access = [shownPageCount: number, canExpand: boolean, lockReason?: string]
-
-// `cost_type` 1: free after signing in, 2: free for members, 3 and 4: has a price. Everybody may read the first two
-// pages; with a price, the second one shows only after expanding.
-test.each<
-  [
-    title: string,
-    cost_type: DocumentRecord['cost_type'],
-    is_buy: 0 | 1,
-    viewer: typeof visitor,
-    folded: Access,
-    expanded: Access,
-  ]
->([
-  ['free, for a visitor', 1, 0, visitor, [2, false, 'login'], [2, false, 'login']],
-  ['free, signed in', 1, 0, reader, [2, true], [12, false]],
-  ['for members, signed in', 2, 0, reader, [2, false, 'membership'], [2, false, 'membership']],
-  ['for members, as a member', 2, 0, member, [2, true], [12, false]],
-  ['with a price, not bought', 3, 0, member, [1, true], [2, false, 'price']],
-  ['with a price, bought', 4, 1, reader, [1, true], [12, false]],
-])('%s: shows these pages, first folded, then expanded', (_, cost_type, is_buy, viewer, folded, expanded) => {
-  const document = { cost_type, is_buy, pages_count: 12, prev_imgs: pagesOf(12) }
-  const results = [false, true].map(isExpanded => {
-    const { pages, canExpand, lockReason } = getReadablePages(document, { ...viewer, isExpanded })
-    return lockReason ? [pages.length, canExpand, lockReason] : [pages.length, canExpand]
-  })
-  expect(results).toEqual([folded, expanded])
+// Everybody may read the first two pages. If the document has a price, the second one shows only after expanding.
+test.each<{
+  title: string
+  document: Pick<DocumentRecord, 'cost_type' | 'is_buy'>
+  viewer: typeof visitor
+  folded: { pageCount: number; canExpand: boolean; lockReason?: string }
+  expanded: { pageCount: number; canExpand: boolean; lockReason?: string }
+}>([
+  {
+    title: 'free after signing in, for a visitor',
+    document: { cost_type: 1, is_buy: 0 },
+    viewer: visitor,
+    folded: { pageCount: 2, canExpand: false, lockReason: 'login' },
+    expanded: { pageCount: 2, canExpand: false, lockReason: 'login' },
+  },
+  {
+    title: 'free after signing in, for a signed-in user',
+    document: { cost_type: 1, is_buy: 0 },
+    viewer: reader,
+    folded: { pageCount: 2, canExpand: true },
+    expanded: { pageCount: 12, canExpand: false },
+  },
+  {
+    title: 'free for members, for another user',
+    document: { cost_type: 2, is_buy: 0 },
+    viewer: reader,
+    folded: { pageCount: 2, canExpand: false, lockReason: 'membership' },
+    expanded: { pageCount: 2, canExpand: false, lockReason: 'membership' },
+  },
+  {
+    title: 'free for members, for a member',
+    document: { cost_type: 2, is_buy: 0 },
+    viewer: member,
+    folded: { pageCount: 2, canExpand: true },
+    expanded: { pageCount: 12, canExpand: false },
+  },
+  {
+    title: 'with a price, not bought',
+    document: { cost_type: 3, is_buy: 0 },
+    viewer: member,
+    folded: { pageCount: 1, canExpand: true },
+    expanded: { pageCount: 2, canExpand: false, lockReason: 'price' },
+  },
+  {
+    title: 'with a price, bought',
+    document: { cost_type: 4, is_buy: 1 },
+    viewer: reader,
+    folded: { pageCount: 1, canExpand: true },
+    expanded: { pageCount: 12, canExpand: false },
+  },
+])('shows the readable pages of a document: $title', ({ document, viewer, folded, expanded }) => {
+  const getAccess = (isExpanded: boolean) => {
+    const record = { ...document, pages_count: 12, prev_imgs: pagesOf(12) }
+    const { pages, ...access } = getReadablePages(record, { ...viewer, isExpanded })
+    return { pageCount: pages.length, ...access }
+  }
+  expect(getAccess(false)).toEqual(folded)
+  expect(getAccess(true)).toEqual(expanded)
 })
 
 test('a document of two pages has nothing to unlock', () => {
-  expect(
-    getReadablePages(
-      { cost_type: 1, is_buy: 0, pages_count: 2, prev_imgs: pagesOf(2) },
-      { ...visitor, isExpanded: false },
-    ),
-  ).toEqual({ pages: pagesOf(2), canExpand: false })
-  expect(
-    getReadablePages(
-      { cost_type: 3, is_buy: 0, pages_count: 2, prev_imgs: pagesOf(2) },
-      { ...reader, isExpanded: true },
-    ).lockReason,
-  ).toBeUndefined()
+  const shortDocument = { is_buy: 0, pages_count: 2, prev_imgs: pagesOf(2) } as const
+  const free = getReadablePages({ ...shortDocument, cost_type: 1 }, { ...visitor, isExpanded: false })
+  expect(free).toEqual({ pages: pagesOf(2), canExpand: false })
+  const sold = getReadablePages({ ...shortDocument, cost_type: 3 }, { ...reader, isExpanded: true })
+  expect(sold.lockReason).toBeUndefined()
 })

@@ -11,32 +11,43 @@ export interface DocumentAccess {
   lockReason?: 'login' | 'membership' | 'price'
 }
 
-/**
- * The number of pages that everybody may read. Of a document with a price, only the first one shows until the user
- * expands it.
- */
+/** The number of pages that everybody may read. */
 const TRIAL_PAGE_COUNT = 2
 
-/**
- * `cost_type` 1: free after signing in, 2: free for members, 3 and 4: has a price. `isExpanded`: the user has expanded
- * the document.
- */
+type AccessRule = Pick<DocumentRecord, 'cost_type'>
+
+export const hasPrice = ({ cost_type }: AccessRule) => cost_type > 2
+export const hasMemberDiscount = ({ cost_type }: AccessRule) => cost_type === 3
+
+interface Viewer {
+  isLogin: boolean
+  isVip: boolean
+}
+
+/** What the viewer needs to read the whole document. Undefined if nothing is missing. */
+function getLockReason({ cost_type, is_buy }: Document, { isLogin, isVip }: Viewer): DocumentAccess['lockReason'] {
+  if (cost_type === 1) return isLogin ? undefined : 'login'
+  if (cost_type === 2) return isVip ? undefined : 'membership'
+  return is_buy === 1 ? undefined : 'price'
+}
+
+/** `isExpanded`: the user has asked for more than the first pages. */
 export function getReadablePages(
-  { cost_type, is_buy, pages_count, prev_imgs }: Document,
-  { isLogin, isVip, isExpanded }: { isLogin: boolean; isVip: boolean; isExpanded: boolean },
+  document: Document,
+  { isExpanded, ...viewer }: Viewer & { isExpanded: boolean },
 ): DocumentAccess {
-  const hasPrice = cost_type > 2
-  const firstPages = prev_imgs.slice(0, hasPrice ? 1 : TRIAL_PAGE_COUNT)
+  const { pages_count, prev_imgs } = document
+  const trialPages = prev_imgs.slice(0, TRIAL_PAGE_COUNT)
+  // If the document has a price, the second trial page shows only after expanding.
+  const firstPages = hasPrice(document) ? prev_imgs.slice(0, 1) : trialPages
   if (pages_count <= firstPages.length) return { pages: firstPages, canExpand: false }
-  const canReadAll = { 1: isLogin, 2: isVip, 3: is_buy === 1, 4: is_buy === 1 }[cost_type]
-  if (canReadAll) return isExpanded ? { pages: prev_imgs, canExpand: false } : { pages: firstPages, canExpand: true }
-  if (!hasPrice) return { pages: firstPages, canExpand: false, lockReason: cost_type === 1 ? 'login' : 'membership' }
+
+  const lockReason = getLockReason(document, viewer)
+  if (lockReason && lockReason !== 'price') return { pages: firstPages, canExpand: false, lockReason }
   if (!isExpanded) return { pages: firstPages, canExpand: true }
-  return {
-    pages: prev_imgs.slice(0, TRIAL_PAGE_COUNT),
-    canExpand: false,
-    lockReason: pages_count > TRIAL_PAGE_COUNT ? 'price' : undefined,
-  }
+  if (!lockReason) return { pages: prev_imgs, canExpand: false }
+  const hasLockedPages = pages_count > TRIAL_PAGE_COUNT
+  return { pages: trialPages, canExpand: false, lockReason: hasLockedPages ? lockReason : undefined }
 }
 
 /** Shown with every document. */

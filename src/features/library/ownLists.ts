@@ -28,19 +28,21 @@ export interface OwnList {
   hasRemovalText?: true
 }
 
+/** An entry in the favourites or the downloads. */
+type SavedDocument = Awaited<ReturnType<typeof getFavoriteDocuments>>['data']['list'][number]
+
+const readEntry = ({ id, doc_id, title, type, create_time }: SavedDocument): ListedDocument => ({
+  entryId: id,
+  id: doc_id,
+  title,
+  type,
+  time: create_time,
+})
+
 export const favoriteDocuments: OwnList = {
   async fetch(query) {
     const { list, count } = (await getFavoriteDocuments(query)).data
-    return {
-      count,
-      list: list.map(({ id, doc_id, title, type, create_time }) => ({
-        entryId: id,
-        id: doc_id,
-        title,
-        type,
-        time: create_time,
-      })),
-    }
+    return { list: list.map(readEntry), count }
   },
   remove: removeFavorites,
 }
@@ -48,16 +50,7 @@ export const favoriteDocuments: OwnList = {
 export const downloadedDocuments: OwnList = {
   async fetch(query) {
     const { list, count } = (await getDownloadedDocuments(query)).data
-    return {
-      count,
-      list: list.map(({ id, doc_id, title, type, create_time }) => ({
-        entryId: id,
-        id: doc_id,
-        title,
-        type,
-        time: create_time,
-      })),
-    }
+    return { list: list.map(readEntry), count }
   },
   remove: removeDownloads,
 }

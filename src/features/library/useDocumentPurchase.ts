@@ -7,6 +7,7 @@ import { usePaymentSheet } from '@/domain/money/usePaymentSheet'
 import { withOwnProfile } from '@/domain/people/ownProfile'
 import { announceChange } from '@/screen/changes'
 import { useAppStore } from '@/session/store'
+import { hasMemberDiscount } from './documentAccess'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
@@ -14,9 +15,8 @@ declare module '@/screen/changes' {
   }
 }
 
-/** The price for this user: documents with the `cost_type` 3 have a discount for members. */
-export const getUserPrice = ({ cost_type, price, discount_price }: DocumentRecord, isMember: boolean) =>
-  isMember && cost_type === 3 ? discount_price : price
+export const getUserPrice = (document: DocumentRecord, isMember: boolean) =>
+  isMember && hasMemberDiscount(document) ? document.discount_price : document.price
 
 const documentPayment = createPayment('document', {
   start: (id: Id, way) => orderDocument(id, way === 'wechat' ? 'routine' : way), // the server's word for WeChat

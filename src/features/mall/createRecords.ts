@@ -30,6 +30,13 @@ interface Submission<Content> {
   at: number
 }
 
+/** Whether a form that was submitted before is submitted again, perhaps with corrections. */
+function isSameRecord<Content>(previous: Submission<Content>, { draft, what, at }: Submission<Content>) {
+  if (previous.draft !== draft) return false
+  const isRecent = at - previous.at < RETRY_WINDOW
+  return isRecent || JSON.stringify(previous.what) === JSON.stringify(what) // later, other content is a new record
+}
+
 /**
  * Returns a composable for a form that creates records: `const createAddress = useCreateAddress()`, and then
  * `createAddress(content, draftId)`. `draftId` identifies the form's draft. If the reply gets lost and the user sends
@@ -53,32 +60,26 @@ function defineCreateRecord<Content extends object, Row>(
   /** A record that was created with older content, until its change has succeeded. */
   const recordToUpdate = userStorage(`arrived_${key}`)
 
+  async function createOrUpdate(content: Content, draftId: string) {
+    const submission = { draft: draftId, what: content, at: getServerTime() }
+    // Forgets a lost request for another record. Otherwise `run` could return that record.
+    recordCall.markDone(previous => !isSameRecord(previous, submission))
+
+    const stored = recordToUpdate.getRecord<Submission<Content> & { row: Row }>()
+    const created = stored && isSameRecord(stored, submission) ? stored : await recordCall.run(submission)
+    // The result of an earlier request has the content that was sent then.
+    const isUpToDate = created.what === content
+    if (!isUpToDate) {
+      recordToUpdate.set(created)
+      await update(created.row, content)
+      recordToUpdate.remove()
+    }
+    return created.row
+  }
+
   return () => {
     recordCall.fetchExistingIds({ what: {} }) // the content doesn't matter for reading the existing ids
-    return async (content: Content, draftId: string) => {
-      function isSameRecord(previous: Submission<Content>) {
-        if (previous.draft !== draftId) return false
-        // After a longer time, different content means a new record.
-        return getServerTime() - previous.at < RETRY_WINDOW || JSON.stringify(previous.what) === JSON.stringify(content)
-      }
-      // Forgets a lost request for another record. Otherwise `run` would look up its outcome first, and could return
-      // that record.
-      recordCall.markDone(previous => !isSameRecord(previous))
-      const previous = recordToUpdate.getRecord<Submission<Content> & { row: Row }>()
-      const created =
-        previous && isSameRecord(previous)
-          ? previous
-          : await recordCall.run({ draft: draftId, what: content, at: getServerTime() })
-      // If `run` has just sent `content`, it returns this very object. A row from an earlier request always comes from
-      // `find`.
-      const isFromEarlierRequest = created.what !== content
-      if (isFromEarlierRequest) {
-        recordToUpdate.set(created)
-        await update(created.row, content)
-        recordToUpdate.remove()
-      }
-      return created.row
-    }
+    return createOrUpdate
   }
 }
 
@@ -100,7 +101,7 @@ export const useCreateAddress = defineCreateRecord('address', {
 export const useCreateInvoice = defineCreateRecord('invoice', {
   create: async (invoice: Omit<InvoiceDetails, 'user_receipt_id'>): Promise<Partial<InvoiceDetails>> => {
     await saveInvoiceDetails(invoice)
-    return invoice // the server sends no id, and none is needed: `update` only gets rows from `find`
+    return invoice // without an id, which only `update` needs: its rows come from `find`
   },
   existingIds: async () => (await getInvoiceDetailsList()).data.list.map(({ user_receipt_id }) => user_receipt_id),
   find: findInvoiceDetails,

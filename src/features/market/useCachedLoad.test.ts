@@ -13,39 +13,34 @@ function createLoader(getKey: () => string, fetchData: () => Promise<string>) {
   return app.runWithContext(() => useCachedLoad(getKey, fetchData))
 }
 
+/** A request that waits until the test resolves it. */
+function createPendingRequest() {
+  let resolve = (_: string) => {}
+  const fetchData = vi.fn(() => new Promise<string>(resolveReply => (resolve = resolveReply)))
+  return { fetchData, resolveLatest: (reply: string) => resolve(reply) }
+}
+
 test('loads again if the user is signed out during a request', async () => {
   setActivePinia(createPinia())
   useAppStore().LOGIN({ token: 'a', time: 3600 })
-  let resolveReply = (_: string) => {}
-  const fetchData = vi.fn(
-    () =>
-      new Promise<string>(resolve => {
-        resolveReply = resolve
-      }),
-  )
+  const { fetchData, resolveLatest } = createPendingRequest()
   const prices = createLoader(() => 'gpu', fetchData)
   void prices.load()
   useAppStore().LOGOUT()
-  resolveReply('prices for a user')
+  resolveLatest('prices for a user')
   await vi.waitFor(() => expect(fetchData).toHaveBeenCalledTimes(2))
-  resolveReply('prices for visitors')
+  resolveLatest('prices for visitors')
   await vi.waitFor(() => expect(prices.data).toBe('prices for visitors'))
 })
 
 test('skips a silent reload while another request is running', async () => {
   setActivePinia(createPinia())
-  let resolveReply = (_: string) => {}
-  const fetchData = vi.fn(
-    () =>
-      new Promise<string>(resolve => {
-        resolveReply = resolve
-      }),
-  )
+  const { fetchData, resolveLatest } = createPendingRequest()
   const prices = createLoader(() => 'gpu', fetchData)
   const first = prices.load()
   await prices.load({ silent: true })
   expect(fetchData).toHaveBeenCalledTimes(1)
-  resolveReply('slow')
+  resolveLatest('slow')
   await first
   expect(prices.data).toBe('slow')
   void prices.load({ silent: true })
@@ -72,7 +67,7 @@ test('reports an error once if the key has changed during the request', async ()
   expect(await first).toBeUndefined()
 })
 
-test('tells the time of outdated data, shows the loading state on a retry, and keeps the data of each key', async () => {
+test('shows the loading state on a retry, the time of outdated data, and the cached data of each key', async () => {
   setActivePinia(createPinia())
   const key = ref('gpu')
   const fetchData = vi.fn(() => Promise.reject<string>('请求失败'))

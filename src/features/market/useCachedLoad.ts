@@ -16,14 +16,17 @@ interface TimedData<Data> {
  * age when that key is chosen again.
  */
 export function useCachedLoad<Data>(getKey: () => string, fetchData: () => Promise<Data>): CachedLoad<Data> {
-  /** Receives the error of the latest `load`. */
-  let latestLoad: { error?: unknown } = {}
+  interface LoadResult {
+    error?: unknown
+  }
+  /** Receives the error of the latest `load`. An earlier one that is still waiting gets none. */
+  let latestResult: LoadResult = {}
   const loaded = useLoad<TimedData<Data>>(
     async () => ({ data: { value: await fetchData(), loadedAt: getServerTime() } }),
     {
       lazy: true,
       onFailure: error => {
-        latestLoad.error = error
+        latestResult.error = error
       },
     },
   )
@@ -45,11 +48,11 @@ export function useCachedLoad<Data>(getKey: () => string, fetchData: () => Promi
       if (!loaded.loading) await loaded.reload({ silent })
       return undefined
     }
-    // From here on, errors belong to this call. An earlier one that is still waiting returns none.
-    const currentLoad = (latestLoad = {} as typeof latestLoad)
+    const result: LoadResult = {}
+    latestResult = result
     if (!loaded.data) loaded.clear() // shows the loading state on a retry
     await loaded.reload()
-    return currentLoad.error
+    return result.error
   }
 
   return reactive({

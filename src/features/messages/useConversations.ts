@@ -18,6 +18,7 @@ import { useReload } from '@/screen/useReload'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useAppStore } from '@/session/store'
 import { userStorage } from '@/session/userStorage'
+import { createLoadQueue } from './createLoadQueue'
 import { mergeFirstPage, mergeRows } from './mergeRows'
 
 const PAGE_SIZE = 10
@@ -31,9 +32,11 @@ const storedFirstPage = userStorage('messages_first_page', EVICTABLE)
  * Whether an update may have arrived late or twice: its last message is older than the row's, or the same with more
  * unread messages. An older last message is also right after the newest one was deleted.
  */
-const mayBeOlder = (update: ChatSessionRow, { lastLogId, unreadCount }: ChatSessionRow) =>
-  update.lastLogId > 0 &&
-  (update.lastLogId < lastLogId || (update.lastLogId === lastLogId && update.unreadCount > unreadCount))
+function mayBeOlder(update: ChatSessionRow, row: ChatSessionRow) {
+  if (!update.lastLogId) return false // a conversation without messages
+  if (update.lastLogId === row.lastLogId) return update.unreadCount > row.unreadCount
+  return update.lastLogId < row.lastLogId
+}
 
 /** The place of a page in the whole list, from the reply to a request for `limit` rows. */
 function getPosition({ list, count }: ConversationPage, page: number, limit: number) {
@@ -62,12 +65,8 @@ export function useConversations() {
     problem: undefined as Problem | undefined,
   })
 
-  /** Pages load one after the other. A new login starts a new queue. */
-  let queue = Promise.resolve()
-  let loginId = Symbol('login')
+  const queue = createLoadQueue<'refresh' | 'newest' | 'more'>()
   let isLoading = false
-  /** Requests that haven't started yet. Equal calls share them. */
-  const queuedLoads: { refresh?: Promise<void>; newest?: Promise<void>; more?: Promise<void> } = {}
   /** Socket updates during a request. The request's reply may be older. */
   let liveRows: ChatSessionRow[] = []
   /** Rows were removed during a request. Its reply may still contain them. */
@@ -80,18 +79,19 @@ export function useConversations() {
     list.filter(item => shouldAcceptGroupChatListItem({ item })).map(item => readConversation(item, store.uid))
 
   /**
-   * For conversations that the user has read during the request, as after each return from a chat: the reply still
-   * counts them as unread, but their listed rows know better. Returns whether that was enough. Otherwise the list has
-   * to load again.
+   * The user has read a conversation during the request, as after each return from a chat. The reply may still count it
+   * as unread, but its row in the list is marked as read already. So the reply's rows are marked like those in the list.
+   * Returns false if the list can't tell whether a row is still unread: then the reply is useless.
    */
   function correctUnreadCounts(loadedRows: ChatSessionRow[]) {
     const listedRows = new Map(rows.value.map(row => [row.sessionKey, row]))
     const unreadRows = [...loadedRows, ...liveRows].filter(({ unreadCount }) => unreadCount > 0)
-    const areListed = unreadRows.every(
-      ({ sessionKey, lastLogId }) => lastLogId <= (listedRows.get(sessionKey)?.lastLogId ?? -1),
-    )
     for (const row of unreadRows) if (listedRows.get(row.sessionKey)?.unreadCount === 0) markRowAsRead(row)
-    return areListed && !hasRemovedRows
+    const isInList = ({ sessionKey, lastLogId }: ChatSessionRow) => {
+      const listedRow = listedRows.get(sessionKey)
+      return listedRow !== undefined && lastLogId <= listedRow.lastLogId
+    }
+    return unreadRows.every(isInList) && !hasRemovedRows
   }
 
   async function load(page: number, { limit = PAGE_SIZE, silent = false } = {}): Promise<void> {
@@ -140,19 +140,6 @@ export function useConversations() {
     if (page > 1 || !state.loadedCount) state.problem = problem
   }
 
-  /** Runs a load after the ones before it, unless the login has changed by then. */
-  function enqueue(kind: keyof typeof queuedLoads, run: () => Promise<void> | void) {
-    if (queuedLoads[kind]) return queuedLoads[kind]
-    const loginIdAtCall = loginId
-    queue = queue.then(() => {
-      if (loginIdAtCall !== loginId) return
-      queuedLoads[kind] = undefined
-      return run()
-    })
-    queuedLoads[kind] = queue
-    return queue
-  }
-
   function loadFirstRows(maxCount: number) {
     const pageCount = Math.ceil(Math.min(state.loadedCount, maxCount) / PAGE_SIZE)
     return load(1, { limit: Math.max(1, pageCount) * PAGE_SIZE })
@@ -162,11 +149,11 @@ export function useConversations() {
    * Reloads all loaded rows: a conversation further down may have been read on another device, or changed while the
    * socket was disconnected. Calls during a request share one further request.
    */
-  const refresh = () => enqueue('refresh', () => loadFirstRows(Infinity))
+  const refresh = () => queue.enqueue('refresh', () => loadFirstRows(Infinity))
 
   /** For a return to the list: meanwhile the socket has reported most changes. */
   const refreshNewest = () =>
-    state.loadedCount > MAX_PAGE_SIZE ? enqueue('newest', () => loadFirstRows(MAX_PAGE_SIZE)) : refresh()
+    state.loadedCount > MAX_PAGE_SIZE ? queue.enqueue('newest', () => loadFirstRows(MAX_PAGE_SIZE)) : refresh()
 
   /** For pull-to-refresh: reloads the first page. The others load again when the user scrolls to them. */
   function reloadFirstPage() {
@@ -181,7 +168,7 @@ export function useConversations() {
 
   /** `isSparse`: few of the rows are shown, so each page is as long as all before it. */
   const loadMore = ({ isSparse = false } = {}) =>
-    enqueue('more', () => {
+    queue.enqueue('more', () => {
       if (!state.finished && !state.problem) return loadNextPage(isSparse ? state.loadedCount : PAGE_SIZE)
     })
 
@@ -200,9 +187,7 @@ export function useConversations() {
 
   function reset() {
     guard.cancel()
-    loginId = Symbol('login')
-    queue = Promise.resolve()
-    queuedLoads.refresh = queuedLoads.newest = queuedLoads.more = undefined
+    queue.clear()
     isLoading = false
     Object.assign(state, { loadedCount: 0, finished: false, problem: undefined })
     rows.value = []
@@ -217,9 +202,10 @@ export function useConversations() {
     },
     { flush: 'sync', immediate: true },
   )
-  useReload(() => (state.loadedCount ? retry() : enqueue('refresh', () => load(1, { silent: true }))), {
-    hasFailed: () => canRetry(state.problem),
-  })
+
+  /** After a failure. Nobody has asked for this reload, so another failure shows no toast. */
+  const reloadSilently = () => (state.loadedCount ? retry() : queue.enqueue('refresh', () => load(1, { silent: true })))
+  useReload(reloadSilently, { hasFailed: () => canRetry(state.problem) })
 
   return {
     rows,

@@ -40,6 +40,7 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
 
   function scheduleRefresh() {
     refreshTimer ??= setTimeout(() => {
+      // After the user has read a conversation on this phone, the list knows the new unread counts already.
       const isNeeded = hasNewMessage || performance.now() - readAt > OWN_READ_DURATION
       cancelRefresh()
       if (isNeeded) void refresh()
@@ -52,11 +53,13 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
     scheduleRefresh()
   }
 
+  /** The latest event was a changed conversation. The unread counts that follow it bring nothing new. */
+  let hasJustUpdated = false
+
   /**
    * The server sends unread counts after each changed conversation. When they arrive alone, a conversation was read or
-   * deleted on another device, and the list is reloaded. If it was read on this phone, the list knows already.
+   * deleted on another device, and the list is reloaded.
    */
-  let hasJustUpdated = false
   function handleUnreadCounts() {
     if (!hasJustUpdated) scheduleRefresh()
     hasJustUpdated = false

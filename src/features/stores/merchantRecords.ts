@@ -9,20 +9,27 @@ import {
 import type { Id } from '@/api/parameters'
 import { createShopRecordCall } from './createShopRecordCall'
 
-/**
- * Requests for a merchant's templates or categories, which many products share. `idField` is the field with the
- * record's id, `nameField` that with its name. `resultPage` is the title of the page that lists the records, where
- * users are told to look if the outcome is unknown.
- */
-function createMerchantRecords<Row, IdField extends keyof Row & string, NameField extends keyof Row>(
-  idField: IdField,
-  nameField: NameField,
-  resultPage: string,
-  list: (merId: Id) => Promise<{ data: Row[] }>,
-  save: (merId: Id, row: Omit<Row, IdField | 'create_time'> & { [Field in IdField]?: Id }) => Promise<unknown>,
-) {
+interface MerchantRecordOptions<Row, IdField extends keyof Row, NameField extends keyof Row> {
+  /** The field with the record's id. Also the storage key of the call, because each kind of record has another one. */
+  idField: IdField
+  /** The field with the record's name. */
+  nameField: NameField
+  /** Title of the page that lists the records. Users are told to look there if the outcome is unknown. */
+  resultPage: string
+  list: (merId: Id) => Promise<{ data: Row[] }>
+  /** Changes the record with the id in `row`, or creates one. */
+  save: (merId: Id, row: Omit<Row, IdField | 'create_time'> & { [Field in IdField]?: Id }) => Promise<unknown>
+}
+
+/** Requests for a merchant's templates or categories, which many products share. */
+function createMerchantRecords<Row, IdField extends keyof Row & string, NameField extends keyof Row>({
+  idField,
+  nameField,
+  resultPage,
+  list,
+  save,
+}: MerchantRecordOptions<Row, IdField, NameField>) {
   type Body = Parameters<typeof save>[1]
-  // `idField` is also the storage key of the call, because it is different for each kind of record.
   // The casts are necessary because the compiler can't see that `Body` has the same name field as `Row`.
   const createCall = createShopRecordCall<Body, NameField & keyof Body, IdField>(idField, {
     nameField: nameField as NameField & keyof Body,
@@ -42,24 +49,24 @@ function createMerchantRecords<Row, IdField extends keyof Row & string, NameFiel
   }
 }
 
-export const storeCategories = createMerchantRecords(
-  'store_category_id',
-  'cate_name',
-  '店铺分类',
-  getStoreCategories,
-  saveStoreCategory,
-)
-export const specTemplates = createMerchantRecords(
-  'template_id',
-  'name',
-  '规格模板',
-  getSpecTemplates,
-  saveSpecTemplate,
-)
-export const freightTemplates = createMerchantRecords(
-  'temp_id',
-  'name',
-  '运费模板',
-  getFreightTemplates,
-  saveFreightTemplate,
-)
+export const storeCategories = createMerchantRecords({
+  idField: 'store_category_id',
+  nameField: 'cate_name',
+  resultPage: '店铺分类',
+  list: getStoreCategories,
+  save: saveStoreCategory,
+})
+export const specTemplates = createMerchantRecords({
+  idField: 'template_id',
+  nameField: 'name',
+  resultPage: '规格模板',
+  list: getSpecTemplates,
+  save: saveSpecTemplate,
+})
+export const freightTemplates = createMerchantRecords({
+  idField: 'temp_id',
+  nameField: 'name',
+  resultPage: '运费模板',
+  list: getFreightTemplates,
+  save: saveFreightTemplate,
+})

@@ -28,11 +28,8 @@ export function useMe() {
   const tags = useLoad(
     async () => {
       const { selected_tags } = (await getProfileTagEdit({ page: 1, limit: MAX_TAGS })).data
-      return {
-        data: readTags(selected_tags)
-          .slice(0, MAX_TAGS)
-          .map(({ tag_name }) => tag_name),
-      } // the reply can have more tags than `limit`
+      const names = readTags(selected_tags).map(({ tag_name }) => tag_name)
+      return { data: names.slice(0, MAX_TAGS) } // the reply can have more tags than `limit`
     },
     { lazy: true },
   )

@@ -19,7 +19,7 @@ export const loginForms = {
     account: '输入手机号码',
     password: '',
     button: '立即登录',
-    failure: '登录失败，请重新获取验证码' /* the server may have used up the old one */,
+    failure: '登录失败，请重新获取验证码', // the server may have used up the old one
   },
   account: {
     heading: '账号登录',

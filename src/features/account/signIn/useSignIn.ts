@@ -24,12 +24,11 @@ export function useSignIn() {
 
   /**
    * `getLogin` returns undefined if the login isn't complete, for example because the user has to bind a phone number.
-   * `null` is a reply without a login: an error.
    * `phone` is the phone number of the account, if it is known.
    */
   async function signIn(
     method: LoginMethod,
-    getLogin: () => Promise<LoginResult | undefined | null>,
+    getLogin: () => Promise<LoginResult | undefined>,
     failureText = '登录失败，请重试',
     phone?: string,
   ) {
@@ -54,8 +53,8 @@ export function useSignIn() {
 }
 
 /** Returns `false` if the user keeps the previous account, whose input the login would remove. */
-async function completeLogin(login: LoginResult | null, isPageOnTop: () => boolean) {
-  if (!login?.token) throw new Error('') // shows `failureText`
+async function completeLogin(login: LoginResult, isPageOnTop: () => boolean) {
+  if (!login.token) throw new Error('') // shows `failureText`
   const backUrl = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY))
   // The user's record is required: without it, the app wouldn't know whose data the phone may keep.
   const user = login.user?.uid == null ? (await getUserInfo(login.token)).data : login.user

@@ -22,9 +22,9 @@ export function useMessagesAround(room: Room) {
   const reachesNewest = ref(false)
   let isLoadingNewer = false
 
-  /** Returns whether the excerpt has got more messages. */
+  /** Adds the messages around this one. Returns whether the excerpt has got more of them. */
   async function loadAround(messageId: number) {
-    const records = (await getMessagesAround(getGroupId(room.chat), messageId)).data?.list ?? []
+    const records = (await getMessagesAround(getGroupId(room.chat), messageId)).data.list
     await Promise.all([loadBodyComponents(records), loadPictureRatios(records)])
     const timelineBefore = excerpt.timeline
     if (!isCurrent()) return false
@@ -76,11 +76,8 @@ export function useMessagesAround(room: Room) {
   watch(
     [() => room.timeline.entries, reachesNewest],
     ([entries]) => {
-      if (reachesNewest.value)
-        excerpt.timeline = addMessages(
-          excerpt.timeline,
-          entries.filter(entry => !isLocalCopy(entry)),
-        )
+      const serverMessages = entries.filter(entry => !isLocalCopy(entry))
+      if (reachesNewest.value) excerpt.timeline = addMessages(excerpt.timeline, serverMessages)
       if (room.timeline.removalTextById.size)
         excerpt.timeline = deleteMessages(excerpt.timeline, room.timeline.removalTextById)
     },

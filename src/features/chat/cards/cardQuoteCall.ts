@@ -20,15 +20,11 @@ export const cardQuoteCall = createIdempotentCall('card_quote', {
   /** A new quote replaces the user's previous one, so only the newest has to match. */
   async find({ price, quantity, exchange_time, remark, ...quote }) {
     const page = { page: 1, limit: 100 }
-    const {
-      data: { list },
-    } =
-      'post_id' in quote
-        ? await getGroupSupplyQuoteList({ post_id: quote.post_id, ...page })
-        : await getGroupSupplyV2QuoteList({ entry_id: quote.entry_id, ...page })
-    const [newestOwnQuote] = list
-      .filter(({ is_mine }) => is_mine === 1)
-      .sort((one, other) => Number(other.id) - Number(one.id))
+    const { data } = await ('post_id' in quote
+      ? getGroupSupplyQuoteList({ post_id: quote.post_id, ...page })
+      : getGroupSupplyV2QuoteList({ entry_id: quote.entry_id, ...page }))
+    const ownQuotes = data.list.filter(({ is_mine }) => is_mine === 1)
+    const [newestOwnQuote] = ownQuotes.sort((one, other) => Number(other.id) - Number(one.id))
     const isFound = newestOwnQuote && ifMatches(newestOwnQuote, { price, quantity, exchange_time, remark })
     return isFound ? true : undefined
   },

@@ -11,12 +11,12 @@ import { usePartnerRecord } from '../usePartnerRecord'
 function createContact(room: Room) {
   const uid = room.chat.kind === 'private' ? room.chat.uuid : 0 // never 0: only private chats provide a contact
   const loadState = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), { onReturn: 'always' })
-  const isLoading = computed(() => !loadState.data && !loadState.failure)
-  watchEffect(() => {
-    room.isHeaderLoading = isLoading.value
-  }) // `ContactCard`, above the messages, shows the record
   /** The server's record. Undefined until it is loaded. */
   const record = computed(() => loadState.data)
+  const isLoading = computed(() => !loadState.data && !loadState.failure)
+  watchEffect(() => {
+    room.isHeaderLoading = isLoading.value // `ContactCard`, above the messages, shows the record
+  })
   watchEffect(() => {
     room.partnerRemark = record.value?.remark_name ?? ''
   })

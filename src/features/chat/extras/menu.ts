@@ -6,8 +6,8 @@ import { getKind } from '@/domain/messages/kinds'
 import { isLocalCopy } from '@/domain/messages/message'
 import { copyWithToast } from '@/platform/copyWithToast'
 import { defineExtra } from '../extra'
+import { mayWithdraw } from '../menu/mayWithdraw'
 import MessageContextMenu from '../menu/MessageContextMenu.vue'
-import { mayWithdraw } from '../menu/useWithdrawMessage'
 import { removeEntry } from '../timeline/timeline'
 
 /** The menu that a long press on a message opens. Other extras add entries. */

@@ -3,14 +3,14 @@ import IconShare from '~icons/ph/share-network'
 import { toast } from '@/platform/feedback'
 import { openPage, topPage } from '@/platform/pages'
 import { defineExtra } from '../extra'
-import { isChatIdKnown } from '../room'
+import { getWriteObstacle, isChatIdKnown } from '../room'
 import type { RoomContext } from '../roomContext'
 
 /** All chats show the same buttons, so that their places never change. Outside of groups, a tap only shows a toast. */
 const onlyInGroups = (run: (context: RoomContext) => unknown) => (context: RoomContext) => {
   if (context.room.chat.kind !== 'group') return toast('仅群聊可用')
-  const { removalReason, muteReason } = context.room
-  return removalReason || muteReason ? toast(removalReason || muteReason) : run(context)
+  const obstacle = getWriteObstacle(context.room)
+  return obstacle ? toast(obstacle) : run(context)
 }
 
 /** Invites others into the group, by a link or by a post. */

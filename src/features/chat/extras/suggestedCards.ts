@@ -23,22 +23,20 @@ export default defineExtra({
      * Only set if the chat was opened from a second-hand listing. Then `query.uuid` is the id of the listing's owner.
      */
     const listingId = sourceListing?.spId ?? query.spId
-    const suggestions = provideCardSuggestions(
-      [
-        ...(query.order_id ? [{ type: ORDER, content: query.order_id }] : []),
-        ...(query.refund_order_id && query.refund_order_id !== '0'
-          ? [{ type: REFUND, content: query.refund_order_id }]
-          : []),
-      ],
-      suggestion => {
-        const { sendIntroduction } = room
-        room.sendIntroduction = undefined // otherwise `send` would first send the listing's card by itself
-        const isSent = send(suggestion)
-        if (!isSent) room.sendIntroduction = sendIntroduction
-        else if (listingId) rememberListingCardSent(room.me.id, query.uuid!, listingId)
-        return isSent
-      },
-    )
+    const initialSuggestions: CardSuggestion[] = []
+    if (query.order_id) initialSuggestions.push({ type: ORDER, content: query.order_id })
+    if (query.refund_order_id && query.refund_order_id !== '0')
+      initialSuggestions.push({ type: REFUND, content: query.refund_order_id })
+
+    function sendCard(suggestion: CardSuggestion) {
+      const { sendIntroduction } = room
+      room.sendIntroduction = undefined // otherwise `send` would first send the listing's card by itself
+      const isSent = send(suggestion)
+      if (!isSent) room.sendIntroduction = sendIntroduction
+      else if (listingId) rememberListingCardSent(room.me.id, query.uuid!, listingId)
+      return isSent
+    }
+    const suggestions = provideCardSuggestions(initialSuggestions, sendCard)
 
     const loadedItem = useLoad(async () => ({ data: { item: await findSharedItem(query, sourceListing) } }))
     watch(
@@ -46,21 +44,15 @@ export default defineExtra({
       item => {
         const suggestion = { type: item!.type, content: String(item!.content) }
         suggestions.items = [suggestion, ...suggestions.items]
-        if (sourceListing && query.uuid) sendBeforeFirstMessage(suggestion)
+        // Only if the chat was opened from the listing's page, because a link could contain any id.
+        if (!sourceListing || !query.uuid) return
+        room.sendIntroduction = () => {
+          const isSuggested = suggestions.items.includes(suggestion) // until it is sent or dismissed
+          if (!isSuggested || wasListingCardSent(room.me.id, query.uuid!, listingId!)) return true
+          return suggestions.send(suggestion)
+        }
       },
       { once: true },
     )
-
-    /**
-     * Sends the listing's card to its owner before the user's first message. Only if the chat was opened from the
-     * listing's page, because a link could contain any id.
-     */
-    function sendBeforeFirstMessage(suggestion: CardSuggestion) {
-      room.sendIntroduction = () => {
-        if (!suggestions.items.includes(suggestion) || wasListingCardSent(room.me.id, query.uuid!, listingId!)) return
-        // `room.sendIntroduction` runs only once: sets it again for the next message.
-        if (!suggestions.send(suggestion)) sendBeforeFirstMessage(suggestion)
-      }
-    }
   },
 })

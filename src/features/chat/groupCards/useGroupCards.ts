@@ -55,11 +55,9 @@ function createGroupCards(room: Room) {
   const keyword = ref('')
   const trimmedKeyword = computed(() => keyword.value.trim())
 
+  type TabList = ReturnType<typeof createList>
   /** Each tab keeps its own list, so that returning to a tab needs no loading. */
-  const lists = Object.fromEntries(TABS.map(name => [name, createList(name)])) as Record<
-    Tab,
-    ReturnType<typeof createList>
-  >
+  const lists = Object.fromEntries(TABS.map(name => [name, createList(name)])) as Record<Tab, TabList>
   const currentList = computed(() => lists[tab.value])
 
   function createList(type: Tab) {
@@ -80,8 +78,8 @@ function createGroupCards(room: Room) {
     )
 
     async function loadIfOutdated() {
-      if (!groupId.value || (isUpToDate && loadedKeyword === trimmedKeyword.value)) return
       const isNewSearch = loadedKeyword !== trimmedKeyword.value
+      if (!groupId.value || (isUpToDate && !isNewSearch)) return
       loadedKeyword = trimmedKeyword.value
       isUpToDate = true
       const isLoaded = await (isNewSearch ? list.reset() : list.refresh())

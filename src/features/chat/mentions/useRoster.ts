@@ -37,9 +37,9 @@ function createRoster(room: Room) {
     isOutdated = hasAllMembers = false // a member who joins or leaves during the load sets `isOutdated` again
     try {
       let rows: GroupMemberRow[] = []
-      // Each step has the rows of all pages so far.
-      for await (rows of loadMemberPages({ groupId: room.chat.group_id })) {
+      for await (const rowsSoFar of loadMemberPages({ groupId: room.chat.group_id })) {
         if (!isCurrent()) return false
+        rows = rowsSoFar
         if (!loadsAll) break
         if (!roster.members.length) setMembers(rows) // shows the first page while the others load
       }
@@ -58,31 +58,33 @@ function createRoster(room: Room) {
 
   function setMembers(rows: readonly GroupMemberRow[]) {
     const allMembers = readRoster(rows)
-    /** Messages refer to their sender by either id. */
-    const mapByIds = (getValue: (member: MentionableMember) => string) =>
-      new Map(
-        allMembers.flatMap(member => [member.uid, member.profileId].map(id => [String(id), getValue(member)] as const)),
-      )
-    room.avatarsById = mapByIds(({ avatar }) => avatar)
-    room.namesById = mapByIds(({ name }) => name)
+    const namesById = new Map<string, string>()
+    const avatarsById = new Map<string, string>()
+    for (const { uid, profileId, name, avatar } of allMembers) {
+      // Messages refer to their sender by either id.
+      for (const id of [uid, profileId]) {
+        namesById.set(String(id), name)
+        avatarsById.set(String(id), avatar)
+      }
+    }
+    room.avatarsById = avatarsById // before the names, because message rows only watch those
+    room.namesById = namesById
     roster.members = allMembers.filter(({ uid }) => String(uid) !== String(room.me.id))
   }
 
   const load = (loadsAll: boolean) => (queue = queue.then(() => fetchMembers(loadsAll)))
   const roster = shallowReactive<Roster>({ members: [], loading: false, load: () => load(true) })
 
-  watch(
-    () => isChatIdKnown(room),
-    () => load(false),
-    { immediate: true },
-  ) // only the first page
-  useReload(() => load(false), { hasFailed: () => hasFailed.value })
+  const loadFirstPage = () => load(false)
+  watch(() => isChatIdKnown(room), loadFirstPage, { immediate: true })
+  useReload(loadFirstPage, { hasFailed: () => hasFailed.value })
+
   watch(
     () => room.group.memberCount,
     (_, previousCount) => {
-      isOutdated ||= previousCount !== null
+      isOutdated ||= previousCount !== null // null: the group has just loaded
     },
-  ) // null: the group has just loaded
+  )
   onGroupChange(
     () => getGroupId(room.chat),
     () => {

@@ -1,35 +1,17 @@
 import { watch } from 'vue'
 import { buildMessageFrame } from '@/domain/messages/chatFrames'
 import { WITHDRAWN } from '@/domain/messages/content'
-import { getKind } from '@/domain/messages/kinds'
-import { isLocalCopy } from '@/domain/messages/message'
-import type { TimelineEntry, Message } from '@/domain/messages/message'
+import type { TimelineEntry } from '@/domain/messages/message'
 import { onAppEvent } from '@/platform/events'
 import { showModal, toast } from '@/platform/feedback'
 import { getServerTime } from '@/platform/serverTime'
 import { waitForAppEvent } from '@/realtime/waitForAppEvent'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import type { Room } from '../room'
+import { mayWithdraw, WITHDRAWAL_SECONDS } from './mayWithdraw'
 
-/** Seconds after sending in which a message can be withdrawn. */
-const WITHDRAWAL_SECONDS = 120
 /** Milliseconds to wait for a confirmation or a refusal. After that, the socket is reconnected. */
 const REPLY_TIMEOUT = 5000
-
-/**
- * By message id: when the server confirmed a message, in seconds of the server's time. More reliable than the message's
- * own time, which may be minutes off.
- */
-const echoTimes = new Map<number, number>()
-export function rememberEchoTime({ id }: Message, now = getServerTime()) {
-  if (!echoTimes.has(id)) echoTimes.set(id, Math.floor(now / 1000))
-}
-
-export function mayWithdraw(message: TimelineEntry, now = getServerTime()): message is Message {
-  if (!message.isOwn || isLocalCopy(message) || !getKind(message.kind).canWithdraw) return false
-  const sentAt = echoTimes.get(message.id) ?? message.time
-  return Math.floor(now / 1000) - sentAt <= WITHDRAWAL_SECONDS
-}
 
 /**
  * Returns a function that withdraws a message. The message is dimmed until the server confirms. Without a reply, loads
@@ -56,8 +38,8 @@ export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promis
       const unsubscribers = [
         onAppEvent('err_tip', finish), // with the server's reason
         onAppEvent('socket_error_message', ({ status, message }) => {
-          if (status !== 200) finish(message)
-        }), // 200 is no refusal
+          if (status !== 200) finish(message) // 200: a reply without a text, which refuses nothing
+        }),
       ]
       function finish(reason?: string) {
         stopWatching()
@@ -79,22 +61,22 @@ export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promis
     const frame = buildMessageFrame(room.chat, { type: WITHDRAWN, content: String(id) })
     const isFinished = () => isGone(id) || !isCurrent()
     const deadline = getServerTime() + WITHDRAWAL_SECONDS * 1000 // by then the message is certainly too old
-    for (let isRetry = false; ; isRetry = true) {
+    let isHistoryLoaded = false
+    for (let attempt = 1; getServerTime() < deadline; attempt++) {
       const reason = room.connection.send(frame) ? await waitForRefusal(id) : undefined
       if (isFinished()) return
       if (!reason) {
-        if (!isRetry) toast('网络不稳定，还没有撤回，正在重试')
+        if (attempt === 1) toast('网络不稳定，还没有撤回，正在重试')
         await reconnect()
       }
-      const isHistoryLoaded = await loadSince(id) // the message may be withdrawn although no confirmation came
+      isHistoryLoaded = await loadSince(id) // the message may be withdrawn although no confirmation came
       if (isFinished()) return
       if (reason) return toast(reason)
-      if (getServerTime() < deadline) continue
-      return void showModal({
-        content: isHistoryLoaded ? '撤回失败，这条消息仍然可见' : '未收到撤回结果，这条消息可能仍然可见',
-        showCancel: false,
-      })
     }
+    void showModal({
+      content: isHistoryLoaded ? '撤回失败，这条消息仍然可见' : '未收到撤回结果，这条消息可能仍然可见',
+      showCancel: false,
+    })
   }
 
   return async (message: TimelineEntry) => {

@@ -8,9 +8,12 @@ import { withReadBack } from '@/session/lostReply'
 /** A quick reply. It can't be changed if its id is unknown. */
 export type QuickReplyItem = QuickReply & { id: Id | undefined }
 
+/** Status of a reply that chats offer. */
+export const OFFERED = 1
+
 export const readQuickReplies = ({ list }: QuickReplyPage): QuickReplyItem[] =>
   list
-    .map(({ reply_id: id, content, sort = 0, status = 1 }) => ({ id, content: content.trim(), sort, status })) // without a status, a reply is offered in chats
+    .map(({ reply_id: id, content, sort = 0, status = OFFERED }) => ({ id, content: content.trim(), sort, status }))
     .filter(({ content }) => content)
 
 /** Sort value that puts a new reply first: 10 above the highest, and at least 100. */

@@ -11,12 +11,11 @@ type Id = string | number | null
 
 const getRecordKey = (...ids: Id[]) => JSON.stringify(ids.map(id => String(id ?? '').trim()))
 
-const readRecentRecords = (now: number) =>
-  Object.fromEntries(
-    Object.entries(sentCards.getRecord<Record<string, unknown>>() ?? {}).filter(
-      ([, sentAt]) => Number(sentAt) > 0 && now - Number(sentAt) < RESEND_DELAY,
-    ),
-  )
+function readRecentRecords(now: number) {
+  const records = Object.entries(sentCards.getRecord<Record<string, unknown>>() ?? {})
+  const isRecent = (sentAt: number) => sentAt > 0 && now - sentAt < RESEND_DELAY
+  return Object.fromEntries(records.filter(([, sentAt]) => isRecent(Number(sentAt))))
+}
 
 export const wasListingCardSent = (sender: Id, owner: Id, listing: Id, now = getServerTime()) =>
   getRecordKey(sender, owner, listing) in readRecentRecords(now)

@@ -26,14 +26,11 @@ export function useSuggestedCard({ type, content }: CardSuggestion): SuggestedCa
   const message = { msn_type: type, msn: content }
   if (kindOfType(type) === 'listing') return { action: '发送商品', card: computed(() => readListingCard(message)) }
   const goods = readGoodsCard(message)
+  const getCacheKey = () => `${type}:${goods.id}`
   /** Shown if the product can't be loaded. */
   const fallback = { lines: ['商品信息暂不可用，点击查看详情'] }
-  const facts = useMarketFacts(
-    () => `${type}:${goods.id}`,
-    () => fetchGoods(goods),
-    fallback,
-  ) // what the card shows about the product now
-  return { action: '发送商品', card: computed(() => ({ ...goods, ...facts.value })) }
+  const currentFacts = useMarketFacts(getCacheKey, () => fetchGoods(goods), fallback)
+  return { action: '发送商品', card: computed(() => ({ ...goods, ...currentFacts.value })) }
 }
 
 function loadCard(fetch: () => Promise<MarketCardContent>) {

@@ -1,7 +1,7 @@
 import { PICTURE, VIDEO } from '@/domain/messages/content'
 import { isAlteredText } from '@/domain/messages/isAlteredText'
 import { isLocalCopy } from '@/domain/messages/message'
-import type { LocalCopy, TimelineEntry, Message } from '@/domain/messages/message'
+import type { TimelineEntry, Message } from '@/domain/messages/message'
 
 /**
  * The server confirms a sent message by sending it back: its echo. Finds the local copy that belongs to an echo, and
@@ -21,27 +21,21 @@ import type { LocalCopy, TimelineEntry, Message } from '@/domain/messages/messag
 export function findCopyIndex(entries: readonly TimelineEntry[], message: Message) {
   if (!message.isOwn) return -1
   const index = findLatestMatch(entries, message, (sent, echoed) => sent === echoed)
-  return index < 0
-    ? findLatestMatch(entries, message, message.type === PICTURE || message.type === VIDEO ? isSameFile : isAlteredText)
-    : index
+  if (index >= 0) return index
+  const isFile = message.type === PICTURE || message.type === VIDEO
+  return findLatestMatch(entries, message, isFile ? isSameFile : isAlteredText)
 }
 
 function findLatestMatch(
   entries: readonly TimelineEntry[],
   { id, type, content }: Message,
-  isSame: (sent: LocalCopy['content'], echoed: string) => boolean,
+  isSame: (sent: string, echoed: string) => boolean,
 ) {
   let copyIndex = -1
   let highestAfter = -1
   for (const [index, entry] of entries.entries()) {
-    if (
-      !isLocalCopy(entry) ||
-      entry.type !== type ||
-      entry.after >= id ||
-      entry.after <= highestAfter ||
-      !isSame(entry.content, content)
-    )
-      continue
+    if (!isLocalCopy(entry) || entry.type !== type || entry.after >= id) continue
+    if (entry.after <= highestAfter || !isSame(entry.content, content)) continue
     copyIndex = index
     highestAfter = entry.after
   }

@@ -35,12 +35,12 @@ const message = (id: number, content = '', isOwn = false): Message => ({
 const addSentCopy = (timeline: Timeline, key: string, content: string) =>
   addCopy(timeline, { ...baseMessage, key, content, isOwn: true })
 /**
- * Key and id of a message: "33" is message 3, and "a6" message 6, which took over the key of the local copy a. A local
- * copy has no id: "a…" waits for its echo, "a✗" is undelivered.
+ * "3" is message 3. "a…" is the sent message a, which waits for its echo, and "a✗" is undelivered. "a6" is message 6,
+ * the echo of a, in its row.
  */
 function formatRow(entry: TimelineEntry) {
-  if (!isLocalCopy(entry)) return `${entry.key}${entry.id}`
-  return entry.key + (entry.undelivered ? '✗' : '…')
+  if (isLocalCopy(entry)) return entry.key + (entry.undelivered ? '✗' : '…')
+  return entry.key === String(entry.id) ? entry.key : `${entry.key}${entry.id}`
 }
 const formatRows = (timeline: Timeline) => timeline.entries.map(formatRow).join(' ')
 
@@ -57,70 +57,63 @@ test("shows every message once and in the server's order, in whatever order they
 
 test('shows a sent message at the end until its echo arrives, which takes over the row', () => {
   const sent = addMessages(addSentCopy(initialTimeline, 'a', '好'), [message(5)])
-  expect(formatRows(sent)).toBe('33 44 55 a…')
-  expect(formatRows(addMessages(sent, [message(6, '好', true)]))).toBe('33 44 55 a6')
+  expect(formatRows(sent)).toBe('3 4 5 a…')
+  expect(formatRows(addMessages(sent, [message(6, '好', true)]))).toBe('3 4 5 a6')
 })
 
 test.each<[string, Message[], string]>([
-  ['the same text by another user', [message(5, '好')], '33 44 55 a… b…'],
-  ['another text by the same user', [message(5, '好的', true)], '33 44 55 a… b…'],
-  ['the same text from before', [message(2, '好', true)], '22 33 44 a… b…'],
-  ['the first echo', [message(5, '好', true)], '33 44 a5 b…'],
-  ['both echoes', [message(5, '好', true), message(6, '好', true)], '33 44 a5 b6'],
+  ['the same text by another user', [message(5, '好')], '3 4 5 a… b…'],
+  ['another text by the same user', [message(5, '好的', true)], '3 4 5 a… b…'],
+  ['the same text from before', [message(2, '好', true)], '2 3 4 a… b…'],
+  ['the first echo', [message(5, '好', true)], '3 4 a5 b…'],
+  ['both echoes', [message(5, '好', true), message(6, '好', true)], '3 4 a5 b6'],
 ])('matches two equal sent messages with %s', (_case, arriving, shown) => {
-  expect(formatRows(addMessages(addSentCopy(addSentCopy(initialTimeline, 'a', '好'), 'b', '好'), arriving))).toBe(shown)
+  const sent = addSentCopy(addSentCopy(initialTimeline, 'a', '好'), 'b', '好')
+  expect(formatRows(addMessages(sent, arriving))).toBe(shown)
 })
 
-test.each<[string, string[], Message[], string]>([
-  ['a censored word', ['在吗', '这傻瓜价'], [message(5, '这**价', true)], '33 44 b5 a…'],
-  [
-    'escaped HTML, escaped again',
-    ['A100 < "9万"'],
-    [message(5, 'A100 &amp;lt; &amp;quot;9万&amp;quot;', true)],
-    '33 44 a5',
-  ],
-  ['a lost emoji', ['好👍🏻'], [message(5, '好????', true)], '33 44 a5'],
-  [
-    'a listing with other punctuation',
-    ['{"id":7,"desc":"全新，现货"}'],
-    [message(5, '{"desc":"全新,现货","id":"7"}', true)],
-    '33 44 a5',
-  ],
-  [
-    'two censored in a row, in one page',
-    ['傻瓜', '傻瓜', '好'],
-    [message(5, '**', true), message(6, '**', true), message(7, '好', true)],
-    '33 44 a5 b6 c7',
-  ],
-  ['a text from another phone, while this one is being sent', ['在吗'], [message(5, '好的', true)], '33 44 55 a…'],
-  ['a censored text from another phone', ['在吗'], [message(5, '**价', true)], '33 44 55 a…'],
-  ['a picture during its upload', [''], [message(5, '**', true)], '33 44 55 a…'],
-])('finds the sent message that the server has altered: %s', (_case, sent, arriving, shown) => {
-  const timeline = sent.reduce(
-    (timeline, content, index) => addSentCopy(timeline, 'abc'[index]!, content),
-    initialTimeline,
+/** The texts get the keys a, b and c. */
+const sendTexts = (texts: string[]) =>
+  texts.reduce((timeline, text, index) => addSentCopy(timeline, 'abc'[index]!, text), initialTimeline)
+/** The texts are the messages 5, 6 and 7 by the same user. */
+const receiveTexts = (timeline: Timeline, texts: string[]) =>
+  addMessages(
+    timeline,
+    texts.map((text, index) => message(5 + index, text, true)),
   )
-  expect(formatRows(addMessages(timeline, arriving))).toBe(shown)
+
+test.each<[string, string[], string[], string]>([
+  ['a censored word', ['在吗', '这傻瓜价'], ['这**价'], '3 4 b5 a…'],
+  ['escaped HTML, escaped again', ['A100 < "9万"'], ['A100 &amp;lt; &amp;quot;9万&amp;quot;'], '3 4 a5'],
+  ['a lost emoji', ['好👍🏻'], ['好????'], '3 4 a5'],
+  ['other punctuation', ['{"id":7,"desc":"全新，现货"}'], ['{"desc":"全新,现货","id":"7"}'], '3 4 a5'],
+  ['two censored in a row, in one page', ['傻瓜', '傻瓜', '好'], ['**', '**', '好'], '3 4 a5 b6 c7'],
+])('finds the sent message that the server has altered: %s', (_case, sent, echoes, shown) => {
+  expect(formatRows(receiveTexts(sendTexts(sent), echoes))).toBe(shown)
+})
+
+test.each([
+  ['another text', '在吗', '好的'],
+  ['a censored text', '在吗', '**价'],
+  ['a censored text, during the upload of a picture', '', '**'],
+])('takes no message from another phone for the echo: %s', (_case, sent, received) => {
+  expect(formatRows(receiveTexts(sendTexts([sent]), [received]))).toBe('3 4 5 a…')
 })
 
 test('finds a sent picture whose URL got a host', () => {
-  const picture = { kind: 'picture' as const, type: 3, data: undefined }
-  const sent = ['/uploads/a.jpg', ''].reduce(
-    (timeline, content, index) =>
-      addCopy(timeline, { ...baseMessage, ...picture, key: 'ab'[index]!, content, isOwn: true }),
-    initialTimeline,
-  )
-  expect(
-    formatRows(addMessages(sent, [{ ...message(5, 'https://img.example.com/uploads/a.jpg?w=1', true), ...picture }])),
-  ).toBe('33 44 a5 b…')
+  const picture = { kind: 'picture' as const, type: 3 }
+  const addPicture = (timeline: Timeline, key: string, content: string) =>
+    addCopy(timeline, { ...baseMessage, ...picture, key, content, isOwn: true })
+  const sent = addPicture(addPicture(initialTimeline, 'a', '/uploads/a.jpg'), 'b', '') // b is still being uploaded
+  const echo = { ...message(5, 'https://img.example.com/uploads/a.jpg?w=1', true), ...picture }
+  expect(formatRows(addMessages(sent, [echo]))).toBe('3 4 a5 b…')
 })
 
 test('matches a late echo with its message, although the next echo arrived earlier', () => {
   const first = addSentCopy(initialTimeline, 'a', '好')
   const second = addSentCopy(addMessages(first, [message(8)]), 'b', '好')
-  expect(formatRows(addMessages(addMessages(second, [message(9, '好', true)]), [message(5, '好', true)]))).toBe(
-    '33 44 a5 88 b9',
-  )
+  const withNextEcho = addMessages(second, [message(9, '好', true)])
+  expect(formatRows(addMessages(withNextEcho, [message(5, '好', true)]))).toBe('3 4 a5 8 b9')
 })
 
 test('keeps an undelivered message in place until its echo arrives, and takes no earlier message for the echo', () => {
@@ -128,12 +121,12 @@ test('keeps an undelivered message in place until its echo arrives, and takes no
     undelivered: true,
   })
   const later = addMessages(failed, [message(7), message(2)])
-  expect(formatRows(later)).toBe('22 33 44 66 a✗ 77')
-  expect(formatRows(addMessages(later, [message(5, '好', true)]))).toBe('22 33 44 a5 66 77')
+  expect(formatRows(later)).toBe('2 3 4 6 a✗ 7')
+  expect(formatRows(addMessages(later, [message(5, '好', true)]))).toBe('2 3 4 a5 6 7')
 
   // `Infinity` removes all messages but the local copy.
   const reopened = addMessages(withoutOlder(later, Infinity), [message(4), message(6, '好', true), message(7)])
-  expect(formatRows(reopened)).toBe('44 a✗ 66 77') // message 6 existed before, so it isn't the echo
+  expect(formatRows(reopened)).toBe('4 a✗ 6 7') // message 6 existed before, so it isn't the echo
 })
 
 test('removes deleted messages, empties or hides withdrawn ones, and replaces the texts of both where they are quoted', () => {
@@ -147,7 +140,7 @@ test('removes deleted messages, empties or hides withdrawn ones, and replaces th
   const getQuotedTexts = ({ entries }: Timeline) =>
     entries.flatMap(({ answered }) => (answered ? `${answered.name}${answered.text}` : []))
   const deleted = deleteMessages(replies, new Map([['3', QUOTE_DELETED_TEXT]]))
-  expect(formatRows(addMessages(deleted, [message(3), message(2)]))).toBe('22 44 1313 1414 1919')
+  expect(formatRows(addMessages(deleted, [message(3), message(2)]))).toBe('2 4 13 14 19')
   // In a group, the content of a withdrawal is the id of the withdrawn message.
   expect(getQuotedTexts(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([
     QUOTE_DELETED_TEXT,
@@ -157,9 +150,8 @@ test('removes deleted messages, empties or hides withdrawn ones, and replaces th
   expect(withdrawMessage(initialTimeline, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
   expect(withdrawMessage(initialTimeline, undefined)).toBe(initialTimeline)
   const withdrawalOfMessage3 = { ...message(5, '3'), kind: 'withdrawn' as const }
-  expect(withoutWithdrawn(addMessages(initialTimeline, [withdrawalOfMessage3]).entries).map(({ id }) => id)).toEqual([
-    4, 5,
-  ]) // the withdrawal itself stays
+  const shown = withoutWithdrawn(addMessages(initialTimeline, [withdrawalOfMessage3]).entries)
+  expect(shown.map(({ id }) => id)).toEqual([4, 5]) // the withdrawal itself stays
 })
 
 test('hides a quoted message that was deleted while the socket was disconnected', () => {

@@ -36,23 +36,15 @@ export function addMessages(timeline: Timeline, incoming: readonly Message[]): T
   let hasChanged = false
   for (const message of incoming) {
     if (timeline.removalTextById.get(String(message.id)) === QUOTE_DELETED_TEXT) continue // deleted before it arrived
-    const previousIndex = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
+    const previousIndex = findPreviousIndex(entries, message.id)
     const existing = entries[previousIndex]
     if (existing?.id === message.id) {
-      if (isNewer(message, existing))
-        entries[previousIndex] = { ...message, key: existing.key, preview: existing.preview }
-      else if (hasNewQuoteText(message, existing, timeline))
-        entries[previousIndex] = { ...existing, answered: message.answered }
-      else continue
+      const merged = mergeMessage(existing, message, timeline)
+      if (merged === existing) continue
+      entries[previousIndex] = merged
     } else {
-      // The echo of a sent message replaces the local copy. It takes over its key, so that the row stays the same, and
-      // `preview`, the picture or video on this phone.
-      const copyIndex = findCopyIndex(entries, message)
-      const { key, preview } = copyIndex < 0 ? message : entries.splice(copyIndex, 1)[0]!
-      const hasIndexShifted = copyIndex >= 0 && copyIndex < previousIndex
-      const index = findInsertIndex(entries, hasIndexShifted ? previousIndex - 1 : previousIndex, message)
       const changes = pendingChanges.get(message.id) ?? []
-      entries.splice(index, 0, changes.reduce(applyChange, { ...message, key, preview }))
+      insertMessage(entries, message, changes)
       pendingChanges.delete(message.id)
     }
     hasChanged = true
@@ -69,6 +61,16 @@ export function addMessages(timeline: Timeline, incoming: readonly Message[]): T
   )
 }
 
+/** Index of the message with this id, or else of the one before its place. -1 if there is none. */
+const findPreviousIndex = (entries: readonly TimelineEntry[], id: number) =>
+  entries.findLastIndex(entry => entry.id !== undefined && entry.id <= id)
+
+/** The newer state of a message that the timeline already has. Returns `existing` if nothing is new. */
+function mergeMessage(existing: Message, message: Message, timeline: Timeline): Message {
+  if (isNewer(message, existing)) return { ...message, key: existing.key, preview: existing.preview }
+  return hasNewQuoteText(message, existing, timeline) ? { ...existing, answered: message.answered } : existing
+}
+
 const isNewer = (message: Message, existing: Message) =>
   existing.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > existing.revision)
 
@@ -78,6 +80,16 @@ const hasNewQuoteText = ({ answered }: Message, existing: Message, { removalText
   existing.answered !== undefined &&
   answered.text !== existing.answered.text &&
   !removalTextById.has(String(answered.id))
+
+/**
+ * Inserts a new message with the changes that arrived before it. The echo of a sent message replaces the local copy. It
+ * takes over its key, so that the row stays the same, and `preview`, the picture or video on this phone.
+ */
+function insertMessage(entries: TimelineEntry[], message: Message, changes: readonly Change[]) {
+  const copyIndex = findCopyIndex(entries, message)
+  const { key, preview } = copyIndex < 0 ? message : entries.splice(copyIndex, 1)[0]!
+  entries.splice(findInsertIndex(entries, message), 0, changes.reduce(applyChange, { ...message, key, preview }))
+}
 
 /**
  * Replaces the texts of removed messages wherever they are quoted. `addedTexts` are further entries of
@@ -97,8 +109,8 @@ function replaceQuotedTexts(timeline: Timeline, addedTexts: Iterable<[string, st
 }
 
 /** Index for a new message: after the previous message, and after undelivered copies that were written earlier. */
-function findInsertIndex(entries: readonly TimelineEntry[], previousIndex: number, { id, time }: Message) {
-  let index = previousIndex + 1
+function findInsertIndex(entries: readonly TimelineEntry[], { id, time }: Message) {
+  let index = findPreviousIndex(entries, id) + 1
   while (isOlderCopy(entries[index], id, time)) index += 1
   return index
 }
@@ -129,13 +141,12 @@ export function updateMessage(timeline: Timeline, id: unknown, change: Change): 
   const messageId = Number(id)
   if (!(messageId > 0)) return timeline
   const index = timeline.entries.findIndex(entry => entry.id === messageId)
-  if (index < 0) {
-    const changes = [...(timeline.pendingChanges.get(messageId) ?? []), change].slice(-MAX_PENDING_CHANGES)
-    return { ...timeline, pendingChanges: new Map(timeline.pendingChanges).set(messageId, changes) }
+  if (index >= 0) {
+    const changed = applyChange(timeline.entries[index] as Message, change)
+    return { ...timeline, entries: timeline.entries.with(index, changed) }
   }
-  const message = timeline.entries[index] as Message
-  const changed = applyChange(message, change)
-  return { ...timeline, entries: timeline.entries.with(index, changed) }
+  const changes = [...(timeline.pendingChanges.get(messageId) ?? []), change].slice(-MAX_PENDING_CHANGES)
+  return { ...timeline, pendingChanges: new Map(timeline.pendingChanges).set(messageId, changes) }
 }
 
 /** Messages by other users count. System messages, which have an `event`, and withdrawn messages don't. */
@@ -157,9 +168,9 @@ export function addCopy(timeline: Timeline, copy: Omit<LocalCopy, 'behind' | 'af
 /** Does nothing if the echo has arrived meanwhile. */
 export function changeCopy(timeline: Timeline, key: string, change: Partial<LocalCopy>): Timeline {
   const index = timeline.entries.findIndex(entry => entry.key === key && isLocalCopy(entry))
-  return index < 0
-    ? timeline
-    : { ...timeline, entries: timeline.entries.with(index, { ...(timeline.entries[index] as LocalCopy), ...change }) }
+  if (index < 0) return timeline
+  const changed = { ...(timeline.entries[index] as LocalCopy), ...change }
+  return { ...timeline, entries: timeline.entries.with(index, changed) }
 }
 
 export const removeEntry = (timeline: Timeline, key: string): Timeline => ({

@@ -1,20 +1,19 @@
-import { computed, reactive, ref, shallowRef, toRefs, toValue, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
 import { getPostComments, replyDeleteApi, likeComment } from '@/api/community'
 import type { Id } from '@/api/parameters'
 import { commentCall } from '@/domain/comments/commentCall'
 import { useCommentDraft } from '@/domain/comments/useCommentDraft'
 import { showModal, toast } from '@/platform/feedback'
-import { announceChange, announceRemoval, useChanges } from '@/screen/changes'
+import { announceChange, announceRemoval } from '@/screen/changes'
 import { toggleLike } from '@/screen/optimisticToggle'
 import { requireLogin } from '@/screen/requireLogin'
-import { usePagedList } from '@/screen/usePagedList'
-import type { PagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
 import { createDeletion } from '@/session/deletion'
 import { useAppStore } from '@/session/store'
-import { commentSync, readComment } from './comment'
+import { readComment } from './comment'
 import type { PostComment } from './comment'
+import { useThreads } from './useThreads'
 
 /** Maximum number of pages to search for a deleted comment. */
 const MAX_PAGES = 20
@@ -25,8 +24,8 @@ const deletion = createDeletion('post_comment_deletion', {
     for (let page = 1; page <= MAX_PAGES; page++) {
       const { list } = (await getPostComments(post, { page, limit: 50 })).data
       if (!list.length) return true
-      if (list.some(comment => [comment, ...(comment.children ?? [])].some(({ reply_id }) => String(reply_id) === id)))
-        return false
+      const commentsAndReplies = list.flatMap(comment => [comment, ...(comment.children ?? [])])
+      if (commentsAndReplies.some(({ reply_id }) => String(reply_id) === id)) return false
     }
     throw new Error('too many comments to search')
   },
@@ -35,52 +34,7 @@ const deletion = createDeletion('post_comment_deletion', {
 /** The comments on a post. A comment is only sent if `checkPermission` returns true. */
 export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: () => Promise<boolean>) {
   const store = useAppStore()
-  /** Number of comments and replies, as counted by the server. */
-  const total = ref(0)
-  /** Comments written here since the list was loaded. */
-  const newComments = shallowRef<readonly PostComment[]>([])
-  useChanges<PostComment>(commentSync, change => {
-    newComments.value = change(newComments.value)
-  })
-
-  const list = usePagedList(
-    async (page, limit) => {
-      const idsBefore = newComments.value.map(({ id }) => id)
-      const { data } = await getPostComments(toValue(postId), { page, limit })
-      const comments = data.list.map(record => readComment(record, store.uid))
-      return {
-        list: comments,
-        count: data.count,
-        extra: {
-          total: data.all,
-          knownIds: new Set([...idsBefore, ...comments.map(({ id }) => id)]),
-          isReload: page === 1,
-        },
-      }
-    },
-    { key: ({ id }) => id, onReturn: 'always', sync: commentSync },
-  )
-  watch(
-    () => list.extra,
-    reply => {
-      if (!reply) return
-      // Comments written during the request aren't in its reply.
-      const missedComments = newComments.value.filter(({ id }) => !reply.knownIds.has(id))
-      total.value = reply.total + missedComments.length
-      if (reply.isReload) newComments.value = missedComments
-    },
-    { flush: 'sync' },
-  )
-
-  const threads = computed(() => {
-    const newIds = new Set(newComments.value.map(({ id }) => id))
-    return [...newComments.value, ...list.items.filter(({ id }) => !newIds.has(id))]
-  })
-
-  function changeTotal(difference: number) {
-    total.value = Math.max(0, total.value + difference)
-    announceChange('post', toValue(postId), { commentCount: total.value })
-  }
+  const { list, total, addComment, changeTotal } = useThreads(postId)
 
   const replyTarget = shallowRef<PostComment>()
   /** Id of the user's last comment, to scroll to it. */
@@ -96,32 +50,30 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
   const send = useTask(
     async (content: string) => {
       if (!(await checkPermission())) return
-      // In the request, the comment that is answered, or 0. In records, `reply_id` is a comment's own id.
-      const reply_id = replyTarget.value?.id ?? 0
-      const { comment: record, message } = await draft.send(() =>
-        commentCall.run({ post: toValue(postId), reply_id, content }),
-      )
+      const answeredId = replyTarget.value?.id
+      // In the request, `reply_id` is the comment that is answered, or 0. In records, it is a comment's own id.
+      const request = { post: toValue(postId), reply_id: answeredId ?? 0, content }
+      const { comment: record, message } = await draft.send(() => commentCall.run(request))
       if (record?.reply_id) {
         const comment = readComment(record, store.uid)
-        const thread = threads.value.find(
-          ({ id, replies }) => id === reply_id || replies.some(reply => reply.id === reply_id),
-        )
-        if (thread) announceChange('postComment', thread.id, { replies: [...thread.replies, comment] })
-        else newComments.value = [comment, ...newComments.value]
-        changeTotal(1)
+        addComment(comment, answeredId)
         lastWrittenId.value = comment.id
       } else {
-        // Some servers don't return the new comment, so it is found in the list by its text.
-        await list.refresh({ silent: true })
-        changeTotal(0) // updates the total on other pages; the refresh has already counted the new comment
-        const allComments = threads.value.flatMap(thread => [thread, ...thread.replies])
-        lastWrittenId.value = allComments.findLast(({ isOwn, text }) => isOwn && text === content)?.id ?? ''
+        lastWrittenId.value = await reloadAndFind(content)
       }
       toast(message || '评论成功')
     },
     '评论失败，请重试',
     { isRunningElsewhere: draft.isSending },
   )
+
+  /** Returns the id of the comment that was just sent, for servers that don't return it. Empty if it isn't found. */
+  async function reloadAndFind(content: string) {
+    await list.refresh({ silent: true })
+    changeTotal(0) // updates the total on other pages; the refresh has already counted the new comment
+    const allComments = list.items.flatMap(thread => [thread, ...thread.replies])
+    return allComments.findLast(({ isOwn, text }) => isOwn && text === content)?.id ?? ''
+  }
 
   const like = ({ id, liked = false, likes = 0 }: PostComment) =>
     toggleLike(
@@ -151,7 +103,7 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
   )
 
   return reactive({
-    list: reactive({ ...toRefs(list), items: threads }) as PagedList<PostComment>,
+    list,
     total,
     lastWrittenId,
     draft: draft.text,

@@ -37,50 +37,46 @@ interface TextLayout {
   left: number
 }
 
+const getLineHeight = (fontSize: number) => Math.round(fontSize * 1.3)
+
 export function layOutText(source: string, pixelsPerUnit: number): TextLayout {
   const text = source.trimEnd()
   const toPixels = (units: number) => Math.round(units * pixelsPerUnit)
-  const [width, left, marginTop] = [toPixels(PICTURE_WIDTH), toPixels(MARGIN_SIDE), toPixels(MARGIN_TOP)]
-  const area = { width: width - 2 * left, height: width - 2 * marginTop }
-  const getLineHeight = (size: number) => Math.round(size * 1.3)
-  const fits = (lines: string[], size: number) => lines.length * getLineHeight(size) <= area.height
+  const width = toPixels(PICTURE_WIDTH)
+  const left = toPixels(MARGIN_SIDE)
+  const marginTop = toPixels(MARGIN_TOP)
+  const maxWidth = width - 2 * left
+  const maxHeight = width - 2 * marginTop
+  const fits = (lines: string[], fontSize: number) => lines.length * getLineHeight(fontSize) <= maxHeight
 
   let fontSize = toPixels(DEFAULT_FONT_SIZE)
-  let lines = textWrapByWidth(text, area.width, fontSize)
+  let lines = textWrapByWidth(text, maxWidth, fontSize)
   if (!fits(lines, fontSize)) {
     // Starts above the default size: in rare cases a larger text fits, because its lines break elsewhere.
     for (let units = MAX_FONT_SIZE; units >= MIN_FONT_SIZE; units -= 2) {
       fontSize = toPixels(units)
-      lines = textWrapByWidth(text, area.width, fontSize)
+      lines = textWrapByWidth(text, maxWidth, fontSize)
       if (fits(lines, fontSize)) break
     }
   }
 
-  const lineStep = getLineStep(
-    lines.length,
-    fontSize,
-    getLineHeight(fontSize),
-    area.height,
-    toPixels(UNSTRETCHED_FONT_SIZE),
-  )
-  const spareHeight = area.height - lines.length * lineStep
+  const keepsLineHeight = lines.length < 2 || Math.abs(fontSize - toPixels(UNSTRETCHED_FONT_SIZE)) < 5
+  const lineStep = keepsLineHeight ? getLineHeight(fontSize) : getStretchedLineStep(lines.length, fontSize, maxHeight)
+  const spareHeight = maxHeight - lines.length * lineStep
   return { width, lines, fontSize, lineStep, left, top: marginTop + Math.max(0, spareHeight / 2) }
 }
 
-/** Widens the line spacing to fill the picture, or narrows it to fit, within limits. */
-function getLineStep(lineCount: number, size: number, lineHeight: number, maxHeight: number, unstretchedSize: number) {
+/** Widens the line spacing to fill the height, or narrows it to fit, within limits. */
+function getStretchedLineStep(lineCount: number, fontSize: number, maxHeight: number) {
+  const lineHeight = getLineHeight(fontSize)
   const spareHeight = maxHeight - lineCount * lineHeight
-  if (lineCount < 2 || Math.abs(size - unstretchedSize) < 5) return lineHeight
   return spareHeight >= 0
-    ? Math.min(lineHeight + Math.floor(spareHeight / (lineCount - 1)), Math.round(size * 1.5))
-    : Math.max(lineHeight - Math.floor(-spareHeight / lineCount), size * 1.1)
+    ? Math.min(lineHeight + Math.floor(spareHeight / (lineCount - 1)), Math.round(fontSize * 1.5))
+    : Math.max(lineHeight - Math.floor(-spareHeight / lineCount), fontSize * 1.1)
 }
 
-/** The character at this position, with all of its code units. */
-function getNextChar(text: string, index: number) {
-  const char = String.fromCodePoint(text.codePointAt(index)!)
-  return char.length === 1 && text[index + 1] === '\u20E3' ? text.slice(index, index + 2) : char // a digit in a keycap
-}
+/** A character includes the mark U+20E3 after it, which draws a keycap around it. */
+const splitCharacters = (text: string) => text.match(/.\u20E3?/gsu) ?? []
 
 const isWhitespace = (char: string) => /^[ \t\n\r]/.test(char)
 const isEnglishChar = (char: string) => /^[A-Z\d]/i.test(char)
@@ -110,12 +106,15 @@ function getCharWidth(char: string, size: number) {
 
 const trimEnd = (line: string) => line.replace(/[ \t\r]+$/, '')
 
+/** Splits the text into lines of at most this width in pixels. `size` is the font size. */
+export const textWrapByWidth = (text: string, width: number, size: number): string[] =>
+  getOwnLines(text, width, size) ?? text.split('\n').flatMap(paragraph => wrapParagraph(paragraph, width, size))
+
 /**
- * Splits the text into lines of at most this width in pixels. `size` is the font size. Here, lines only end at line
- * breaks, at spaces that no longer fit, and before the text's last character. If anything else doesn't fit,
- * `wrapWholeText` wraps the whole text instead.
+ * The lines as the user wrote them, or undefined if one is too long. There are two exceptions: a space that doesn't fit
+ * is dropped and ends the line, and the text's last character can get a line of its own.
  */
-export function textWrapByWidth(text: string, width: number, size: number): string[] {
+function getOwnLines(text: string, width: number, size: number) {
   const lines: string[] = []
   let line = ''
   let lineWidth = 0
@@ -125,51 +124,37 @@ export function textWrapByWidth(text: string, width: number, size: number): stri
     lineWidth = 0
   }
 
-  for (let index = 0, char = ''; index < text.length; index += char.length) {
-    char = getNextChar(text, index)
+  const characters = splitCharacters(text)
+  for (const [index, char] of characters.entries()) {
     if (char === '\n') {
       endLine()
       continue
     }
     if (!line && isWhitespace(char)) continue
     const newLineWidth = lineWidth + getCharWidth(char, size)
-    // An emoji may not touch the edge.
-    if (!line || (isEmoji(char) ? newLineWidth < width : newLineWidth <= width)) {
+    const fits = isEmoji(char) ? newLineWidth < width : newLineWidth <= width // an emoji may not touch the edge
+    if (!line || fits) {
       line += char
       lineWidth = newLineWidth
-      continue
+    } else if (isWhitespace(char)) {
+      endLine()
+    } else if (index === characters.length - 1) {
+      endLine()
+      line = char
+    } else {
+      return undefined
     }
-    if (!isWhitespace(char) && index + char.length < text.length) return wrapWholeText(text, width, size)
-    // A space is dropped. The text's last character gets its own line.
-    endLine()
-    if (!isWhitespace(char)) line = char
   }
   if (line) endLine()
   return lines
 }
 
 /** Fills each line. English words after a space aren't split. Repeated spaces are kept. */
-function wrapWholeText(text: string, width: number, size: number): string[] {
-  const getWidth = (part: string) => {
-    let sum = 0
-    for (let index = 0, char = ''; index < part.length; index += char.length) {
-      char = getNextChar(part, index)
-      sum += getCharWidth(char, size)
-    }
-    return sum
-  }
+function wrapParagraph(paragraph: string, width: number, size: number) {
   const lines: string[] = []
   let line = ''
   let lineWidth = 0
-
-  for (let index = 0, char = ''; index < text.length; index += char.length) {
-    char = getNextChar(text, index)
-    if (char === '\n') {
-      lines.push(line)
-      line = ''
-      lineWidth = 0
-      continue
-    }
+  for (const char of splitCharacters(paragraph)) {
     const newLineWidth = lineWidth + getCharWidth(char, size)
     if (!line || newLineWidth <= width) {
       line += char
@@ -179,7 +164,7 @@ function wrapWholeText(text: string, width: number, size: number): string[] {
     const lastSpace = Math.max(line.lastIndexOf(' '), line.lastIndexOf('\t'), line.lastIndexOf('\r'))
     lines.push(lastSpace < 0 ? line : line.slice(0, lastSpace))
     line = lastSpace < 0 ? char : line.slice(lastSpace + 1) + char
-    lineWidth = getWidth(line)
+    lineWidth = splitCharacters(line).reduce((sum, part) => sum + getCharWidth(part, size), 0)
   }
   lines.push(line)
   return lines.map(trimEnd)

@@ -11,9 +11,14 @@ export function useLinkedGroup(onChoice: () => void) {
   const group = ref<LinkedGroup>()
   const isFixed = ref(false)
 
-  function linkGroup(newGroup: LinkedGroup, fixed = false) {
+  function linkGroup(newGroup: LinkedGroup) {
     group.value = newGroup
-    isFixed.value = fixed
+    isFixed.value = false
+  }
+
+  function linkFixedGroup(newGroup: LinkedGroup) {
+    group.value = newGroup
+    isFixed.value = true
   }
 
   function unlinkGroup() {
@@ -46,5 +51,5 @@ export function useLinkedGroup(onChoice: () => void) {
     onChoice()
   })
 
-  return { group, isFixed, linkGroup, unlinkGroup, chooseGroup }
+  return { group, isFixed, linkFixedGroup, unlinkGroup, chooseGroup }
 }

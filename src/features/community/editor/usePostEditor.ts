@@ -9,24 +9,26 @@ import { showError } from '@/screen/showError'
 import { useDraft } from '@/screen/useDraft'
 import { useLoad } from '@/screen/useLoad'
 import { useRemoteConfig } from '@/session/useRemoteConfig'
-import { getOwnPost } from '../posts/getPost'
+import { fetchOwnPost } from '../posts/fetchPost'
 import { pickBackground } from './drawTextPicture'
 import { clearDraftMedia, draftVideo, draftPictures } from './editorStorage'
+import { postCall } from './postCall'
 import { createEmptyForm, getPostContent, getTopicsInText, MAX_PICTURES, readForm, toLinkedGoods } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
-import { postCall, usePublishPost } from './usePublishPost'
+import { usePublishPost } from './usePublishPost'
 import type { PublishedPost } from './usePublishPost'
 
-/** `video` is a video with its cover. `either` allows pictures or a video. */
-type MediaMode = 'pictures' | 'video' | 'either'
-
 /**
- * `allowedTypes` is set by the operators: 1 for pictures, 2 for videos. For the `type` 'video' the mode is `either`,
- * because `video` would ask for a cover before there is a video.
+ * What the user can add. `video`: a video and its cover, in any order. `videoFirst`: a video, and then its cover.
+ * `either`: pictures or a video.
  */
+type MediaMode = 'pictures' | 'video' | 'videoFirst' | 'either'
+
+/** `type` comes from the editor's address. `allowedTypes` is set by the operators: 1 for pictures, 2 for videos. */
 function getMediaMode(type: string | undefined, allowedTypes: readonly unknown[]): MediaMode {
   if (type === 'photo' || type === 'text') return 'pictures'
-  if (type === 'video' || allowedTypes.length > 1) return 'either'
+  if (type === 'video') return 'videoFirst'
+  if (allowedTypes.length > 1) return 'either'
   return allowedTypes.length === 0 || Number(allowedTypes[0]) === 1 ? 'pictures' : 'video'
 }
 
@@ -36,9 +38,10 @@ export function usePostEditor() {
   const switches = useRemoteConfig('community_app_switch')
 
   const isText = query.type === 'text'
+  const mediaMode = computed(() => getMediaMode(query.type, switches.community_app_switch))
   const form = reactive(createEmptyForm())
   // The query or the existing post may fix the group.
-  const { group, isFixed: isGroupFixed, linkGroup, unlinkGroup, chooseGroup } = useLinkedGroup(adaptToGroup)
+  const { group, isFixed: isGroupFixed, linkFixedGroup, unlinkGroup, chooseGroup } = useLinkedGroup(adaptToGroup)
   const background = pickBackground()
 
   const { title, text, topics, pictures, film, goods } = toRefs(form)
@@ -58,14 +61,14 @@ export function usePostEditor() {
 
   // Initial content: an existing post, or the group that the user came from. `draft` also restores the user's input.
 
-  const existingPost = useLoad(async () => ({ data: await getOwnPost(query.id!) }), { lazy: true })
+  const existingPost = useLoad(async () => ({ data: await fetchOwnPost(query.id!) }), { lazy: true })
   const savedPost = shallowRef<Post>()
   watch(
     () => existingPost.data,
     post => {
       savedPost.value = readPost(post!)
       const linkedGroup = savedPost.value.group
-      if (linkedGroup) linkGroup({ groupName: linkedGroup.name, groupId: linkedGroup.id }, true /* fixed */)
+      if (linkedGroup) linkFixedGroup({ groupName: linkedGroup.name, groupId: linkedGroup.id })
       draft.mergeRecord(readForm(post!))
     },
     { once: true },
@@ -75,18 +78,18 @@ export function usePostEditor() {
   watch(
     () => queryGroup.data,
     loadedGroup => {
-      linkGroup({ groupName: loadedGroup!.name, groupId: loadedGroup!.id }, true /* fixed */)
+      linkFixedGroup({ groupName: loadedGroup!.name, groupId: loadedGroup!.id })
       draft.beginEditing()
     },
     { once: true },
   )
 
   function restoreDraftMedia() {
-    const pictures = draftPictures.get()
-    const urls = Array.isArray(pictures) ? pictures.map(String) : []
-    const mode = getMediaMode(query.type, switches.community_app_switch)
-    form.pictures = mode === 'video' ? urls.slice(0, 1) /* the cover */ : urls.slice(0, MAX_PICTURES)
-    if (mode !== 'pictures') form.film = String(draftVideo.get() ?? '')
+    const storedPictures = draftPictures.get()
+    const urls = Array.isArray(storedPictures) ? storedPictures.map(String) : []
+    const maxCount = mediaMode.value === 'video' ? 1 : MAX_PICTURES // a video has only a cover
+    form.pictures = urls.slice(0, maxCount)
+    if (mediaMode.value !== 'pictures') form.film = String(draftVideo.get() ?? '')
   }
 
   const orderedGoods = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: showError })
@@ -123,9 +126,10 @@ export function usePostEditor() {
 
   /** In a group's post, the topic is also added to the text. */
   function addTopic(topic: PostTopic) {
-    if (!form.topics.some(({ id }) => id === topic.id)) form.topics.push(topic)
-    if (group.value && !getTopicsInText(form.text, form.topics).some(({ id }) => id === topic.id))
-      form.text = `${form.text.trim() ? form.text : ''}#${topic.name} `
+    const isTopic = ({ id }: PostTopic) => id === topic.id
+    if (!form.topics.some(isTopic)) form.topics.push(topic)
+    const isInText = getTopicsInText(form.text, form.topics).some(isTopic)
+    if (group.value && !isInText) form.text = `${form.text.trim() ? form.text : ''}#${topic.name} `
   }
 
   /** A group's post shows its topics in the text, and has no video. */
@@ -134,21 +138,14 @@ export function usePostEditor() {
     if (form.film) toast('关联群聊后不能发布视频')
   }
 
-  const { phoneCheck, publish, leaveEditor, errorOf } = usePublishPost({
-    form,
-    group,
-    content,
-    savedPost,
-    background,
-    draft,
-  })
+  const publishOptions = { form, group, content, savedPost, background, draft }
+  const { phoneCheck, publish, leaveEditor, errorOf } = usePublishPost(publishOptions)
 
   return reactive({
     form,
     isText,
-    isVideoOnly: query.type === 'video',
     background,
-    mode: computed(() => getMediaMode(query.type, switches.community_app_switch)),
+    mediaMode,
     group,
     isGroupFixed,
     unlinkGroup,

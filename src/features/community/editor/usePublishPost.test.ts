@@ -6,15 +6,16 @@ import { updatePlantApi } from '@/api/community'
 import type { CommunityPost } from '@/api/community'
 import type { Post } from '@/domain/community/post'
 import { pageKey } from '@/platform/pages'
-import { getPost } from '../posts/getPost'
+import { fetchPost } from '../posts/fetchPost'
 import type { LinkedGroup } from './editorStorage'
+import { postCall } from './postCall'
 import { createEmptyForm, getPostContent } from './postForm'
 import type { PostForm } from './postForm'
-import { postCall, usePublishPost } from './usePublishPost'
+import { usePublishPost } from './usePublishPost'
 
 vi.mock('@/api/community')
 vi.mock('../phone/usePhoneCheck', () => ({ usePhoneCheck: () => ({ checkPhone: async () => true }) }))
-vi.mock('../posts/getPost')
+vi.mock('../posts/fetchPost')
 
 const group = { groupName: '上海显卡', groupId: 8 }
 const savedRecord = {
@@ -26,12 +27,24 @@ const savedRecord = {
 } as object as CommunityPost
 
 test.each([
-  ['pictures', {}, {}, undefined, { is_type: 1, image: ['a.png'], topic_id: ['2'], spu_id: [3], title: undefined }],
-  ['a video', {}, { film: 'a.mp4' }, undefined, { is_type: 2, video_link: 'a.mp4', title: undefined }],
-  ['an invitation', {}, { title: '来聊显卡' }, group, { is_type: 1, title: '来聊显卡', group_id: 8 }],
-  ['a changed post', { id: '17' }, {}, undefined, { ...savedRecord, title: undefined, image: ['a.png'] }],
-])('publishes %s', async (_, query, fields, linkedGroup, request) => {
-  vi.mocked(getPost).mockResolvedValue(savedRecord)
+  {
+    title: 'pictures',
+    request: { is_type: 1, image: ['a.png'], topic_id: ['2'], spu_id: [3], title: undefined },
+  },
+  { title: 'a video', fields: { film: 'a.mp4' }, request: { is_type: 2, video_link: 'a.mp4', title: undefined } },
+  {
+    title: 'an invitation',
+    fields: { title: '来聊显卡' },
+    linkedGroup: group,
+    request: { is_type: 1, title: '来聊显卡', group_id: 8 },
+  },
+  {
+    title: 'a changed post, with the fields that the editor does not show',
+    query: { id: '17' },
+    request: { ...savedRecord, title: undefined, image: ['a.png'] },
+  },
+])('publishes $title', async ({ query = {}, fields, linkedGroup, request }) => {
+  vi.mocked(fetchPost).mockResolvedValue(savedRecord)
   const reply = { status: 200, data: { community_id: 17 } }
   const create = vi.spyOn(postCall, 'run').mockResolvedValue(reply)
   const update = vi.mocked(updatePlantApi).mockReset().mockResolvedValue(reply)

@@ -1,5 +1,5 @@
 import type { Ref, ShallowRef } from 'vue'
-import { createPlantApi, updatePlantApi, userArticleLst } from '@/api/community'
+import { updatePlantApi } from '@/api/community'
 import type { CommunityPost, CommunityPostForm } from '@/api/community'
 import { readPost } from '@/domain/community/post'
 import type { Post } from '@/domain/community/post'
@@ -9,16 +9,15 @@ import { announceChange } from '@/screen/changes'
 import { useClosePage } from '@/screen/useClosePage'
 import { useFormErrors } from '@/screen/useFormErrors'
 import { useTask } from '@/screen/useTask'
-import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { isLoginFailure, isRefusal } from '@/session/errors'
-import { ifMatches } from '@/session/lostReply'
 import { useAppStore } from '@/session/store'
 import { userStorage } from '@/session/userStorage'
 import { usePhoneCheck } from '../phone/usePhoneCheck'
-import { getPost } from '../posts/getPost'
+import { fetchPost } from '../posts/fetchPost'
 import { generateTextImage } from './drawTextPicture'
 import type { LinkedGroup } from './editorStorage'
-import { MAX_CARD_TEXT_LENGTH, readForm, withoutTextPictures } from './postForm'
+import { postCall } from './postCall'
+import { MAX_CARD_TEXT_LENGTH, readForm } from './postForm'
 import type { PostContent, PostForm } from './postForm'
 
 const fieldNames: Record<keyof PostForm, string> = {
@@ -55,36 +54,6 @@ export interface PublishedPost {
   type: 1 | 2
 }
 
-/** The user's latest posts, including those that are still under review. */
-async function fetchOwnPosts() {
-  const { data } = await userArticleLst(useAppStore().uid!, { page: 1, limit: 10, is_type: '' })
-  return data.list
-}
-
-export const postCall = createIdempotentCall('post', {
-  send: (post: CommunityPostForm) => createPlantApi(post),
-  existingIds: async () => (await fetchOwnPosts()).map(({ community_id }) => community_id),
-  async find({ image, video_link }, isNew): Promise<Awaited<ReturnType<typeof createPlantApi>> | undefined> {
-    const media = { video_link, image: String(image) }
-    const newPosts = (await fetchOwnPosts()).filter(({ community_id }) => isNew(community_id))
-    const published = newPosts.find(post => ifMatches({ ...post, image: String(post.image) }, media))
-    return published && { status: 200, data: published }
-  },
-  /**
-   * Requests with the same media publish the same post. Without media, the text and the group identify it. Pictures
-   * that were drawn from the text don't count: when the editor is opened again, they are drawn again and get another
-   * URL.
-   */
-  scope({ image, video_link, content, group_id }) {
-    const media = video_link + withoutTextPictures(image).join()
-    return media || `${content}\n${group_id}`
-  },
-  // A post whose text picture was drawn again is still the same.
-  fingerprint: post => ({ ...post, image: withoutTextPictures(post.image) }),
-  resultPage: '“我的”里的“智算社区”',
-  askBeforeRepeating: () => '发布这条内容',
-})
-
 /** Publishes or saves the post, then opens it. After a change to a video, the home tab opens instead. */
 export function usePublishPost({ form, group, content, savedPost, background, draft }: PublishOptions) {
   const page = usePage<'/pages/plantGrass/plant_release/index'>()
@@ -94,27 +63,28 @@ export function usePublishPost({ form, group, content, savedPost, background, dr
   const phoneCheck = usePhoneCheck('community_auth')
 
   const { errorOf, validate, confirmOverwrite } = useFormErrors(form)
+
   function getTextError() {
-    if (!form.text.trim()) return query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会'
+    const isCard = query.type === 'text'
+    if (!form.text.trim()) return isCard ? '请输入你的想法' : '请分享使用心得和体会'
     // Until a group was unlinked, the text could be longer. The card would cut it off.
-    return query.type === 'text' && form.text.length > MAX_CARD_TEXT_LENGTH
-      ? `文字不能超过${MAX_CARD_TEXT_LENGTH}字`
-      : ''
+    if (isCard && form.text.length > MAX_CARD_TEXT_LENGTH) return `文字不能超过${MAX_CARD_TEXT_LENGTH}字`
+    return ''
   }
-  /** An invitation to a group needs neither text nor video. */
-  const validatePost = () =>
-    group.value ||
-    validate({
-      text: getTextError(),
-      film: query.type === 'video' && !form.film ? '请添加话题视频' : '',
-    })
+
+  /** Shows what is missing, and returns whether the post can be published. */
+  function validatePost() {
+    if (group.value) return true // an invitation to a group needs neither text nor video
+    const videoError = query.type === 'video' && !form.film ? '请添加话题视频' : ''
+    return validate({ text: getTextError(), film: videoError })
+  }
 
   /**
    * Merges changes that were made on another device meanwhile. Returns the post's newest record, or undefined if the
    * user doesn't want to overwrite it.
    */
   async function mergeNewest(id: string) {
-    const record = await getPost(id)
+    const record = await fetchPost(id)
     const newest = readForm(record)
     const { conflicts } = draft.mergeRecord(newest) // updates the form, but keeps the user's input
     const mayOverwrite = await confirmOverwrite(conflicts as (keyof PostForm)[], newest, field => fieldNames[field])
@@ -124,20 +94,19 @@ export function usePublishPost({ form, group, content, savedPost, background, dr
   }
 
   /** The last picture that was drawn, so that another attempt doesn't upload it again. */
-  let textPicture: { text: string; picture: string } | undefined
+  let textPicture: { text: string; url: string } | undefined
 
-  async function getPictures() {
+  /** Returns the URLs of the post's pictures. If it has none, draws one from its text and uploads it. */
+  async function preparePictures() {
     const { pictures, pictureText: text } = content.value
     if (!text) return pictures
     if (textPicture?.text !== text) {
-      const picture = await withLoading('生成图片中', generateTextImage(text, background), page).catch(
-        (error: unknown) => {
-          throw isLoginFailure(error) || isRefusal(error) ? error : new Error('生成图片失败，请重试')
-        },
-      )
-      textPicture = { text, picture }
+      const drawing = generateTextImage(text, background).catch((error: unknown) => {
+        throw isLoginFailure(error) || isRefusal(error) ? error : new Error('生成图片失败，请重试')
+      })
+      textPicture = { text, url: await withLoading('生成图片中', drawing, page) }
     }
-    return [textPicture.picture]
+    return [textPicture.url]
   }
 
   /** An existing post keeps the fields of `savedRecord` that the editor doesn't show. */
@@ -163,7 +132,7 @@ export function usePublishPost({ form, group, content, savedPost, background, dr
     const { id } = query
     const savedRecord = id ? await mergeNewest(id) : undefined
     if (id && !savedRecord) return // the user doesn't want to overwrite the other changes
-    const post = buildPost(await getPictures(), savedRecord)
+    const post = buildPost(await preparePictures(), savedRecord)
     draft.updateInputBeingSent()
     const { data, message } = await withLoading('保存中', id ? updatePlantApi(id, post) : postCall.run(post), page)
     toast(message || (id ? '保存成功' : '发布成功'), 'success')
@@ -175,7 +144,7 @@ export function usePublishPost({ form, group, content, savedPost, background, dr
 
   /** Updates the post on other pages. */
   async function announceUpdate(id: string) {
-    const record = await getPost(id).catch(() => undefined)
+    const record = await fetchPost(id).catch(() => undefined)
     if (record) announceChange('post', id, readPost(record))
   }
 

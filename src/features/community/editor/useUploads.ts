@@ -15,6 +15,8 @@ const MAX_VIDEO_MB = 200
 /** Video formats that every phone plays. A name without an extension is accepted. */
 const PLAYABLE_NAME = /^[^.]*$|\.(?:mp4|mov|webm)$/i
 
+const PICTURES_FAILED = '图片上传失败，请重试'
+
 /** State of a running upload, shown over the page. */
 export interface Upload {
   text: string
@@ -24,6 +26,9 @@ export interface Upload {
   cancel: () => void
 }
 
+/** The options that all uploads of a batch share. */
+type BatchOptions = Pick<UploadOptions, 'getCredentials' | 'onWaiting' | 'signal'>
+
 /** Uploads pictures and videos to the object storage, one batch at a time. */
 export function useUploads() {
   const upload = ref<Upload>()
@@ -31,16 +36,13 @@ export function useUploads() {
   onScopeDispose(() => upload.value?.cancel())
 
   /**
-   * Returns the result of `send`. Returns undefined after a failure or a cancellation, or if the user has left the
-   * editor.
+   * Shows the progress while `send` runs, and returns its result. Returns undefined after a failure or a cancellation,
+   * or if the user has left the editor.
    */
   async function runUpload<Result>(
     text: string,
     failureText: string,
-    send: (
-      options: Pick<UploadOptions, 'getCredentials' | 'onWaiting' | 'signal'>,
-      progress: Upload,
-    ) => Promise<Result>,
+    send: (options: BatchOptions, progress: Upload) => Promise<Result>,
   ) {
     const isCurrent = guard.start()
     /** The upload continues if the login expires meanwhile. */
@@ -52,19 +54,17 @@ export function useUploads() {
       isWaitingForNetwork: false,
       cancel: () => controller.abort(),
     })
+    const options: BatchOptions = {
+      getCredentials: getOSSTempCredentials,
+      signal: controller.signal,
+      onWaiting: waiting => {
+        progress.isWaitingForNetwork = waiting
+      },
+    }
     upload.value = progress
     try {
-      const results = await send(
-        {
-          getCredentials: getOSSTempCredentials,
-          signal: controller.signal,
-          onWaiting: waiting => {
-            progress.isWaitingForNetwork = waiting
-          },
-        },
-        progress,
-      )
-      return isWanted() ? results : undefined
+      const result = await send(options, progress)
+      return isWanted() ? result : undefined
     } catch (error) {
       if (isWanted()) await showUploadError(error, failureText)
       return undefined
@@ -75,59 +75,13 @@ export function useUploads() {
 
   /** Returns the URLs of the uploaded pictures, in the order in which they were chosen. */
   async function addPictures(maxCount: number) {
-    const files = (await chooseFiles(() => chooseImages({ count: maxCount }), '图片上传失败，请重试')) ?? []
-    const validFiles = files.filter(file => Math.ceil(file.size / BYTES_PER_KB) < MAX_PICTURE_KB)
-    if (validFiles.length < files.length) {
-      const positions = files.flatMap((file, index) => (validFiles.includes(file) ? [] : index + 1))
-      await showModal({
-        title: '提示',
-        content: `第${positions.join(',')}张图片超出限制10MB，已过滤`,
-        showCancel: false,
-      })
-    }
-    if (!validFiles.length) return []
-
-    return (
-      (await runUpload('图片上传中', '图片上传失败，请重试', async (options, progress) => {
-        const percents = validFiles.map(() => 0)
-        let doneCount = 0
-        const updateProgress = () => {
-          progress.percent = percents.reduce((sum, percent) => sum + percent, 0) / validFiles.length
-          progress.text =
-            validFiles.length > 1
-              ? `图片上传中 (${Math.min(doneCount + 1, validFiles.length)}/${validFiles.length})`
-              : '图片上传中'
-        }
-        updateProgress()
-        const results = await Promise.allSettled(
-          validFiles.map(async (file, index) => {
-            const picture = await shrinkPicture(file).catch(() => {
-              throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片')
-            })
-            const url = await uploadToOSS(picture, {
-              ...options,
-              dir: 'orvapp_mobile/image',
-              fileSize: picture.size,
-              onProgress(percent) {
-                percents[index] = percent
-                updateProgress()
-              },
-            })
-            doneCount += 1
-            percents[index] = 100
-            updateProgress()
-            return url
-          }),
-        )
-        // Keeps the uploaded pictures, even if others failed.
-        const urls = results.flatMap(result => (result.status === 'fulfilled' ? result.value : []))
-        const failure = results.find(result => result.status === 'rejected')?.reason
-        if (failure && !urls.length) throw failure
-        if (failure) await showUploadError(failure, '图片上传失败，请重试')
-        else toast('图片上传成功', 'success')
-        return urls
-      })) ?? []
+    const chosenFiles = await chooseFiles(() => chooseImages({ count: maxCount }), PICTURES_FAILED)
+    const files = await removeLargePictures(chosenFiles ?? [])
+    if (!files.length) return []
+    const urls = await runUpload('图片上传中', PICTURES_FAILED, (options, progress) =>
+      uploadPictures(files, options, progress),
     )
+    return urls ?? []
   }
 
   async function addVideo() {
@@ -160,6 +114,60 @@ export function useUploads() {
   }
 
   return reactive({ upload, addPictures, addVideo })
+}
+
+/** Tells the user which pictures are too large, and returns the others. */
+async function removeLargePictures(files: readonly File[]) {
+  const isTooLarge = (file: File) => Math.ceil(file.size / BYTES_PER_KB) >= MAX_PICTURE_KB
+  const positions = files.flatMap((file, index) => (isTooLarge(file) ? index + 1 : []))
+  if (positions.length) {
+    await showModal({
+      title: '提示',
+      content: `第${positions.join(',')}张图片超出限制10MB，已过滤`,
+      showCancel: false,
+    })
+  }
+  return files.filter(file => !isTooLarge(file))
+}
+
+/**
+ * Uploads all pictures at once. If only some of them fail, shows an error and returns the URLs of the others. Throws if
+ * all fail.
+ */
+async function uploadPictures(files: readonly File[], options: BatchOptions, progress: Upload) {
+  const percents = files.map(() => 0)
+  let doneCount = 0
+  function updateProgress() {
+    progress.percent = percents.reduce((sum, percent) => sum + percent, 0) / files.length
+    if (files.length > 1) progress.text = `图片上传中 (${Math.min(doneCount + 1, files.length)}/${files.length})`
+  }
+
+  updateProgress()
+  const results = await Promise.allSettled(
+    files.map(async (file, index) => {
+      const onProgress = (percent: number) => {
+        percents[index] = percent
+        updateProgress()
+      }
+      const url = await uploadPicture(file, { ...options, onProgress })
+      doneCount += 1
+      onProgress(100)
+      return url
+    }),
+  )
+  const urls = results.flatMap(result => (result.status === 'fulfilled' ? result.value : []))
+  const failure = results.find(result => result.status === 'rejected')?.reason
+  if (failure && !urls.length) throw failure
+  if (failure) await showUploadError(failure, PICTURES_FAILED)
+  else toast('图片上传成功', 'success')
+  return urls
+}
+
+async function uploadPicture(file: File, options: UploadOptions) {
+  const picture = await shrinkPicture(file).catch(() => {
+    throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片')
+  })
+  return uploadToOSS(picture, { ...options, dir: 'orvapp_mobile/image', fileSize: picture.size })
 }
 
 async function chooseFiles<Files>(choose: () => Promise<Files>, failureText: string) {

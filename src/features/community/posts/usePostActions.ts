@@ -8,11 +8,11 @@ import { useTask } from '@/screen/useTask'
 import { createDeletion, isRefused } from '@/session/deletion'
 import IconEdit from '~icons/ph/pencil-simple'
 import IconDelete from '~icons/ph/trash'
-import { getPost } from './getPost'
+import { fetchPost } from './fetchPost'
 
 const deletion = createDeletion('post_deletion', {
   remove: (id: Id) => deletePost(id),
-  isGone: id => isRefused(getPost(id)),
+  isGone: id => isRefused(fetchPost(id)),
 })
 
 /** The actions of authors on their own posts. */

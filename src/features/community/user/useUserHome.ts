@@ -31,22 +31,23 @@ export function useUserHome() {
     if (initialTab === 'sps') tab.value = 'sps'
   })
 
+  async function fetchRelation() {
+    try {
+      return await checkFollowUser(uid)
+    } catch (error) {
+      if (!isLoginFailure(error)) toast(getErrorMessage(error)) // visitors can see the page without a login
+      throw error
+    }
+  }
+  const useRelation = () =>
+    useLoad(fetchRelation, {
+      sync: {
+        person: (current, { id, change }) =>
+          id === uid && change?.followed !== undefined ? { is_follow: change.followed } : current,
+      },
+    })
   /** Whether the viewer follows this user. Missing on the viewer's own page. */
-  const relation = isOwn.value
-    ? undefined
-    : useLoad(
-        () =>
-          checkFollowUser(uid).catch(error => {
-            if (!isLoginFailure(error)) toast(getErrorMessage(error)) // visitors can see the page without a login
-            throw error
-          }),
-        {
-          sync: {
-            person: (current, { id, change }) =>
-              id === uid && change?.followed !== undefined ? { is_follow: change.followed } : current,
-          },
-        },
-      )
+  const relation = isOwn.value ? undefined : useRelation()
   const isFollowed = computed(() => relation?.data?.is_follow ?? false)
 
   const toggleFollow = () =>
@@ -56,18 +57,28 @@ export function useUserHome() {
       if (!relation?.data) void relation?.reload() // without data, `sync` had nothing to change
     })
 
+  /** Opens the group's chat, or the application to join it. */
   function openGroup({ group_id, group_number, group_name, member_count, is_joined }: OwnedGroup) {
-    if (is_joined)
-      void openChat(
-        { kind: 'group', group_id },
-        { groupNumber: group_number, groupName: group_name, memberCount: member_count },
-      )
-    else
-      void openPage('/pages/chat/group_chat/apply_join_group', {
-        groupId: group_id,
-        groupNumber: group_number,
-        join_method: 'invite',
-      }) // `invite`: from within the app, not by a link or QR code
+    if (is_joined) {
+      const chat = { groupNumber: group_number, groupName: group_name, memberCount: member_count }
+      return openChat({ kind: 'group', group_id }, chat)
+    }
+    return openPage('/pages/chat/group_chat/apply_join_group', {
+      groupId: group_id,
+      groupNumber: group_number,
+      join_method: 'invite', // from within the app, not by a link or QR code
+    })
+  }
+
+  /** A chat without another source counts as opened from this homepage. */
+  function openPrivateChat() {
+    const source = resolvePrivateChatSource(query, true)
+    return openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(source))
+  }
+
+  /** Only the user's own lists are readable. */
+  function openFollows(list: 'followers' | 'followed') {
+    if (isOwn.value) void openPage('/pages/trade/followedList/index', { action: list === 'followers' ? 1 : 0 })
   }
 
   return reactive({
@@ -78,17 +89,9 @@ export function useUserHome() {
     tab,
     isFollowed,
     toggleFollow,
-    /** In chats the user's id is called `uuid`. A chat without another source counts as opened from this homepage. */
-    openPrivateChat: () =>
-      requireLogin(() =>
-        openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true))),
-      ),
+    openPrivateChat: () => requireLogin(openPrivateChat),
     openGroup,
-    /** Only the user's own lists are readable. Visitors are asked to sign in. */
-    openFollows: (list: 'followers' | 'followed') =>
-      requireLogin(
-        () => isOwn.value && openPage('/pages/trade/followedList/index', { action: list === 'followers' ? 1 : 0 }),
-      ),
+    openFollows: (list: 'followers' | 'followed') => requireLogin(() => openFollows(list)),
   })
 }
 

@@ -8,18 +8,10 @@ type UserTab = 'buy' | 'goods' | 'sps'
 const isTab = (tab?: string): tab is UserTab => tab === 'buy' || tab === 'goods' || tab === 'sps'
 
 /** Links use one of two names for the tab. Links from the community (`sq`) open the posts. */
-export function getInitialTab({
-  tab,
-  publishType,
-  from,
-}: {
-  tab?: string
-  publishType?: string
-  from?: string
-}): UserTab {
-  const requestedTab = tab || publishType
+export function getInitialTab(query: { tab?: string; publishType?: string; from?: string }): UserTab {
+  const requestedTab = query.tab || query.publishType
   if (isTab(requestedTab)) return requestedTab
-  return from === 'sq' ? 'sps' : 'buy'
+  return query.from === 'sq' ? 'sps' : 'buy'
 }
 
 /** On their own page, users see their nickname. */

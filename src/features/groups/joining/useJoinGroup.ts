@@ -17,11 +17,9 @@ import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useTask } from '@/screen/useTask'
 import type { JoinLink } from './readJoinLink'
 
-/**
- * After joining: maximum number of requests until the server lists the user as a member, and the milliseconds between
- * them.
- */
+/** Maximum number of requests after joining, until the server lists the user as a member. */
 const MAX_ATTEMPTS = 3
+/** Milliseconds between them. */
 const RETRY_DELAY = 350
 
 /** Joins the group of a link, then opens its chat. If an admin has to approve new members, only sends a request. */
@@ -152,25 +150,27 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card: cardQuery }:
     else closePage()
   }
 
-  // With a shared card, the user joins without a tap, unless the group needs approval. With `invite`, the user has
-  // tapped 加入 elsewhere in the app. That page may not have known that they are a member already: then the chat opens.
   const hasCard = Object.keys(cardQuery).length > 0
-  if (hasCard || joinMethod === 'invite') {
+
+  /** Opens the chat of a member. With a shared card, others join without a tap, unless the group needs approval. */
+  function continueWithoutTap({ joinType }: Group) {
+    const { isMember, isGroupFull, joinNoteText } = joinState.value
+    if (isMember) return openGroupChat()
+    if (!hasCard) return
+    if (isGroupFull) return toast(joinNoteText)
+    if (joinType === 1) return void join.run('加入中...') // needs no approval
+    if (!joinType) toast('暂无法确认入群方式，请稍后重试')
+  }
+
+  // With `invite`, the user has tapped 加入 elsewhere in the app. That page may not have known that they are a member.
+  if (hasCard || joinMethod === 'invite')
     watch(
       () => (page.visible.value ? group.value : undefined),
       loadedGroup => {
-        if (!loadedGroup) return
-        const { isMember, isGroupFull, joinNoteText } = joinState.value
-        if (isMember) openGroupChat()
-        else if (!hasCard) return
-        else if (isGroupFull) toast(joinNoteText)
-        else if (loadedGroup.joinType === 1)
-          void join.run('加入中...') // needs no approval
-        else if (!loadedGroup.joinType) toast('暂无法确认入群方式，请稍后重试')
+        if (loadedGroup) continueWithoutTap(loadedGroup)
       },
       { once: true },
     )
-  }
 
   const submit = () => (joinState.value.isMember ? openGroupChat() : void join.run('提交中...'))
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { readMembers } from '@/domain/groups/members'
 import { canAddGroupAdmins, memberActions } from './memberActions'
 import type { MemberActionName } from './memberActions'
+import { buildMemberRows } from './memberRows'
 
 const members = readMembers([
   { user_id: 1, role: 'owner', nickname: '群主' },
@@ -22,6 +23,16 @@ test.each<[MemberActionName, 'owner' | 'admin' | 'member' | '', string[]]>([
   expect(members.filter(member => memberActions[name].canChoose(member, role)).map(member => member.name)).toEqual(
     names,
   )
+})
+
+test.each<[MemberActionName, string[], string[]]>([
+  ['add_admin', ['群主', '管理员'], ['群员', '静音']],
+  ['mute', ['静音'], ['群主', '管理员', '群员']],
+  ['remove', [], ['管理员', '群员', '静音']],
+])('%s: the owner sees %j, to whom it was applied already, before %j', (actionName, alreadyDone, others) => {
+  const rows = buildMemberRows({ actionName, members, role: 'owner', adminLimit: 10 })
+  const names = rows.flatMap(row => ('member' in row ? [`${row.member.name} ${row.canBeChosen}`] : []))
+  expect(names).toEqual([...alreadyDone.map(name => `${name} false`), ...others.map(name => `${name} true`)])
 })
 
 test('limits the number of admins', () => {

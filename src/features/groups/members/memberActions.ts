@@ -35,9 +35,10 @@ export const memberActions = {
     title: '移除成员',
     permission: 'removeMembers',
     buttonText: '移除',
-    canChoose: (member, role) =>
-      // Not if the role is unknown ('').
-      role === 'owner' ? member.role !== 'owner' : role === 'admin' && member.role === 'member',
+    canChoose(member, role) {
+      if (role === 'owner') return member.role !== 'owner'
+      return role === 'admin' && member.role === 'member' // nobody if the role is unknown ('')
+    },
     getConfirmation: members => ({
       title: '确认移除',
       content:
@@ -81,12 +82,14 @@ export const isMemberAction = (name?: string): name is MemberActionName =>
 /** One admin for each fifty members that the group may have. Ten if its maximum is unknown. */
 export const getGroupAdminLimit = (maxMembers?: string) => Math.max(1, Math.floor((Number(maxMembers) || 500) / 50))
 
-export const canAddGroupAdmins = ({
-  members,
-  maxMembers,
-  selectedCount,
-}: {
+interface AdminChoice {
+  /** All members of the group. */
   members: readonly Member[]
   maxMembers?: string
   selectedCount: number
-}) => members.filter(({ role }) => role === 'admin').length + selectedCount <= getGroupAdminLimit(maxMembers)
+}
+
+export function canAddGroupAdmins({ members, maxMembers, selectedCount }: AdminChoice) {
+  const adminCount = members.filter(({ role }) => role === 'admin').length
+  return adminCount + selectedCount <= getGroupAdminLimit(maxMembers)
+}

@@ -37,17 +37,8 @@ export async function drawPoster(group: GroupPoster) {
   box(layout.card, colors.card)
   drawAvatars(drawing, layout, avatars)
 
-  const { name, meta, tags, intro, tip } = layout
-  for (const [lineIndex, lineText] of name.lines.entries()) {
-    text(lineText, {
-      x: name.x,
-      y: name.firstBaseline + lineIndex * name.lineHeight,
-      size: name.fontSize,
-      weight: 600,
-      align: 'center',
-      color: colors.ink,
-    })
-  }
+  const { name, meta, tip } = layout
+  drawLines(drawing, name, { weight: 600, align: 'center', color: colors.ink })
   text(getMetaText(group), {
     x: meta.x,
     y: meta.baseline,
@@ -56,37 +47,8 @@ export async function drawPoster(group: GroupPoster) {
     color: colors.ink3,
     maxWidth: meta.maxWidth,
   })
-  for (const chip of tags?.chips ?? []) {
-    box({ ...chip, radius: chip.height / 2 }, colors.accentSoft)
-    text(chip.text, {
-      x: chip.x + chip.width / 2,
-      y: chip.y + chip.height / 2,
-      size: tags!.fontSize,
-      align: 'center',
-      baseline: 'middle',
-      color: colors.accentInk,
-    })
-  }
-  if (intro) {
-    const bar = {
-      x: intro.accentX,
-      y: intro.title.baseline - 20 * layout.scale,
-      width: 6 * layout.scale,
-      height: 24 * layout.scale,
-      radius: 3 * layout.scale,
-    }
-    box(intro, colors.page)
-    box(bar, colors.accent)
-    text('群介绍', { x: intro.title.x, y: intro.title.baseline, size: intro.title.fontSize, color: colors.ink2 })
-    for (const [lineIndex, lineText] of intro.text.lines.entries()) {
-      text(lineText, {
-        x: intro.text.x,
-        y: intro.text.firstBaseline + lineIndex * intro.text.lineHeight,
-        size: intro.text.fontSize,
-        color: colors.ink2,
-      })
-    }
-  }
+  drawTags(drawing, layout)
+  drawIntro(drawing, layout)
 
   const { x, y, grid } = layout.code
   drawing.drawQrCode(joinUrl, { x: x + grid.border, y: y + grid.border, size: grid.size - 2 * grid.border })
@@ -99,6 +61,46 @@ export async function drawPoster(group: GroupPoster) {
   })
 
   return drawing.toFile({ name: `${group.name || '群聊'}.png` })
+}
+
+function drawLines(
+  { text }: Drawing,
+  { lines, x, firstBaseline, lineHeight, fontSize }: PosterLayout['name'],
+  style: Pick<Parameters<Drawing['text']>[1], 'weight' | 'align' | 'color'>,
+) {
+  for (const [index, line] of lines.entries())
+    text(line, { x, y: firstBaseline + index * lineHeight, size: fontSize, ...style })
+}
+
+function drawTags({ box, text }: Drawing, { tags }: PosterLayout) {
+  for (const chip of tags?.chips ?? []) {
+    box({ ...chip, radius: chip.height / 2 }, colors.accentSoft)
+    text(chip.text, {
+      x: chip.x + chip.width / 2,
+      y: chip.y + chip.height / 2,
+      size: tags!.fontSize,
+      align: 'center',
+      baseline: 'middle',
+      color: colors.accentInk,
+    })
+  }
+}
+
+/** The introduction in a box, below a title with a coloured bar. */
+function drawIntro(drawing: Drawing, { intro, scale }: PosterLayout) {
+  if (!intro) return
+  const { title } = intro
+  const bar = {
+    x: intro.accentX,
+    y: title.baseline - 20 * scale,
+    width: 6 * scale,
+    height: 24 * scale,
+    radius: 3 * scale,
+  }
+  drawing.box(intro, colors.page)
+  drawing.box(bar, colors.accent)
+  drawing.text('群介绍', { x: title.x, y: title.baseline, size: title.fontSize, color: colors.ink2 })
+  drawLines(drawing, intro.text, { color: colors.ink2 })
 }
 
 /** Members without an avatar get a tile with the character 群. Without any members, there is one such tile. */

@@ -73,7 +73,14 @@ type Px = (units: number) => number
 
 /** Tags in centred lines. Undefined without tags. */
 function layoutTags(names: readonly string[], { centerX, top, px }: { centerX: number; top: number; px: Px }) {
-  const [lineWidth, fontSize, height, inset, gap, lineGap] = [px(540), px(22), px(48), px(18), px(12), px(10)]
+  const lineWidth = px(540)
+  const fontSize = px(22)
+  const height = px(48)
+  /** Space at both sides of a tag's text. */
+  const inset = px(18)
+  /** Space between two tags. */
+  const gap = px(12)
+  const lineGap = px(10)
   /** A tag takes at most 42% of a line, so that two fit. */
   const maxTextWidth = Math.max(1, Math.floor(lineWidth * 0.42) - 2 * inset)
   const lines: { text: string; width: number }[][] = []
@@ -126,23 +133,19 @@ export function createQrGrid(moduleCount: number, maxSize: number) {
   return { moduleSize, border: QUIET_ZONE * moduleSize, size: (moduleCount + 2 * QUIET_ZONE) * moduleSize }
 }
 
-/** Positions of up to nine avatars in a square. One or two take its whole width, without a margin. */
-export function createAvatarTiles({
-  count,
-  size,
-  gap,
-  margin,
-}: {
+interface AvatarSquare {
+  /** Number of avatars. */
   count: number
   size: number
   gap: number
   margin: number
-}) {
+}
+
+/** Positions of up to nine avatars in a square. One or two take its whole width, without a margin. */
+export function createAvatarTiles({ count, size, gap, margin }: AvatarSquare) {
   const rowLengths = avatarsPerRow[Math.min(9, count)]!
   const usedMargin = count > 2 ? margin : 0
-  /**
-   * The largest number of tiles side by side or one above the other. It decides their size, because they are square.
-   */
+  /** The largest number of tiles in a row or a column. It decides their size, because they are square. */
   const longestLine = Math.max(rowLengths.length, ...rowLengths)
   const tileSize = Math.floor((size - 2 * usedMargin - gap * (longestLine - 1)) / longestLine)
   /** Where the first of so many tiles begins, so that they are centred. */

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { getGroupApplyList, getGroupDetail, getGroupMemberList, getGroupNotice } from '@/api/groups'
+import { getGroupDetail, getGroupMemberList, getGroupNotice } from '@/api/groups'
 import type { GroupQuery } from '@/api/groups'
 import { readAnnouncement } from '@/domain/groups/announcement/announcement'
 import type {} from '@/domain/groups/events' // declares `groupRemarkUpdated` and `groupNicknameUpdated`
@@ -12,16 +12,14 @@ import { mayInGroup, getRoleRank } from '@/domain/groups/permissions'
 import { getChatListGroupId } from '@/domain/messages/chat'
 import { isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
-import { usePage, whilePageShows } from '@/platform/pages'
+import { usePage } from '@/platform/pages'
 import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
 import { useLoad } from '@/screen/useLoad'
 import type { Loaded } from '@/screen/useLoad'
 import { isRefusal } from '@/session/errors'
 import { isMembershipError } from '@/session/refusals'
 import { useAppStore } from '@/session/store'
-
-/** Milliseconds between two checks for new join requests. Only for users who may approve them. */
-const CHECK_INTERVAL = 3000
+import { useHasJoinRequests } from './useHasJoinRequests'
 
 /** A group with its members, its announcement and its open join requests, kept up to date. */
 export function useGroupSettings(query: GroupQuery | undefined) {
@@ -51,27 +49,24 @@ export function useGroupSettings(query: GroupQuery | undefined) {
 
   /** Whether all members are loaded, which takes several requests for a large group, or only the first page. */
   const showsAllMembers = ref(false)
-  const members = useLoad(
-    async () => {
-      const groupId = group.value!.id
-      return {
-        data: showsAllMembers.value
-          ? await fetchAllGroupMembers({ groupId })
-          : readMembers((await getGroupMemberList(groupId)).data.list),
-      }
-    },
-    { lazy: true },
-  )
+  async function fetchMembers() {
+    const groupId = group.value!.id
+    if (showsAllMembers.value) return fetchAllGroupMembers({ groupId })
+    return readMembers((await getGroupMemberList(groupId)).data.list)
+  }
+  const members = useLoad(async () => ({ data: await fetchMembers() }), { lazy: true })
   watch(showsAllMembers, showsAll => {
     // False while either number is unknown.
     const isIncomplete = Number(members.data?.length) < Number(group.value?.memberCount)
     if (showsAll && isIncomplete) void members.reload()
   })
+
   /** `latest` is undefined if the group has no announcement, and `data` until that is known. */
   const announcement = useLoad(
     async () => ({ data: { latest: readAnnouncement((await getGroupNotice(group.value!.id)).data) } }),
     { lazy: true },
   )
+
   const loadMembersAndAnnouncement = () => {
     if (group.value?.id) void Promise.all([members.reload({ silent: true }), announcement.reload({ silent: true })])
   }
@@ -93,24 +88,11 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     const recordRole = group.value?.role ?? ''
     return getRoleRank(listedRole) < getRoleRank(recordRole) ? listedRole : recordRole // the owner has the lowest rank
   })
-  const mayReview = computed(() => mayInGroup(role.value, 'reviewRequests'))
 
-  const hasRequests = ref(false)
-  async function checkRequests() {
-    if (!mayReview.value || !group.value?.id) return void (hasRequests.value = false)
-    try {
-      const { data } = await getGroupApplyList(group.value.id, 1, 100) // the first page, with up to 100 requests
-      hasRequests.value = data.list.some(({ status }) => !status) // 0: nobody has decided yet
-    } catch (error) {
-      console.info('[groups] the join requests could not be loaded', error)
-      if (isRefusal(error)) refreshAll() // the user is no longer an admin
-    }
-  }
-  watch(mayReview, checkRequests)
-  whilePageShows(() => {
-    void checkRequests()
-    const timer = setInterval(checkRequests, CHECK_INTERVAL)
-    return () => clearInterval(timer)
+  const hasRequests = useHasJoinRequests({
+    getGroupId: () => group.value?.id,
+    mayReview: () => mayInGroup(role.value, 'reviewRequests'),
+    onRefusal: refreshAll,
   })
 
   const applyChanges = (changes: Partial<Group>) => {

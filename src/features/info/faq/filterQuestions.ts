@@ -18,3 +18,7 @@ export function filterQuestions(groups: readonly FaqCategory[], key: string, sea
 
 export const findQuestion = (groups: readonly FaqCategory[], isMatch: (question: FaqQuestion) => boolean) =>
   groups.flatMap(({ items }) => items).find(isMatch)
+
+/** Recognises a question by its id or text, because the server may have other ids than the built-in questions. */
+export const isSameQuestion = (one: FaqQuestion) => (other: FaqQuestion) =>
+  other.id === one.id || other.question === one.question

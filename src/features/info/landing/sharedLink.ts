@@ -22,22 +22,23 @@ function readOptions(text = ''): Fields {
 const toQueryPairs = (values: Fields) =>
   Object.entries(values).map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
 
+/** Without the `id`, because the link has its own. If the options can't be read, they are passed on as they are. */
+function getOptionPairs(options: string) {
+  try {
+    const { id: _, ...others } = readOptions(options)
+    return toQueryPairs(others)
+  } catch (error) {
+    console.warn('解析 options 失败:', error)
+    return toQueryPairs({ options })
+  }
+}
+
 /** Builds the URL that opens the page in the installed app. Empty if the link names neither a page nor a record. */
 export function buildAppLink(shared: SharedLink) {
   const { path = '', id, options } = shared
-  const pairs = id ? toQueryPairs({ id }) : []
-  if (isListing(shared) && options) {
-    // for any other record, the app's link only has the id
-    try {
-      const { id: _, ...others } = readOptions(options) // the link has its own id
-      pairs.unshift(...toQueryPairs(others))
-    } catch (error) {
-      console.warn('解析 options 失败:', error)
-      pairs.unshift(...toQueryPairs({ options }))
-    }
-  }
-  if (!path && !sharesRecord(shared)) return ''
-  const query = sharesRecord(shared) ? pairs.join('&') : ''
+  if (!sharesRecord(shared)) return path && `orvapp://open/${path}`
+  const optionPairs = isListing(shared) && options ? getOptionPairs(options) : []
+  const query = [...optionPairs, ...toQueryPairs(id ? { id } : {})].join('&')
   return `orvapp://open/${path}${query && `?${query}`}`
 }
 
@@ -46,18 +47,18 @@ export function buildAppLink(shared: SharedLink) {
  * itself.
  */
 export function getSharedAddress(shared: SharedLink) {
-  const path = `/${(shared.path ?? '').replace(/^\/+/, '')}`
-  if (!findRoute(pathOf(path)) || pathOf(path) === '/pages/share/index') return undefined
+  const address = `/${(shared.path ?? '').replace(/^\/+/, '')}`
+  const path = pathOf(address)
+  if (!findRoute(path) || path === '/pages/share/index') return undefined
   let options: Fields = {}
   try {
     if (shared.options) options = readOptions(shared.options)
   } catch (error) {
     console.warn('JSON 解析失败:', error)
   }
-  const values = Object.entries({ ...options, ...(shared.id && { id: shared.id }) }).filter(
-    ([, value]) => value != null,
-  )
-  return buildUrl(path, Object.fromEntries(values.map(([name, value]) => [name, String(value)])))
+  if (shared.id) options.id = shared.id
+  const values = Object.entries(options).filter(([, value]) => value != null)
+  return buildUrl(address, Object.fromEntries(values.map(([name, value]) => [name, String(value)])))
 }
 
 /**

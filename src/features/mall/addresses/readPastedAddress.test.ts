@@ -7,6 +7,7 @@ test.each([
     '收货人：何以川\n联系电话：13705713316\n收货地址：浙江省杭州市余杭区良睦路 1399 号',
   ],
   ['in one line', '何以川，137 0571 3316，浙江省杭州市余杭区良睦路 1399 号'],
+  ['with the name twice', '何以川\n13705713316\n何以川\n浙江省杭州市余杭区良睦路 1399 号'],
   ['the other way round', '浙江省杭州市余杭区良睦路 1399 号\n何以川 +86 137-0571-3316'],
 ])('reads a pasted address %s', (_, text) => {
   expect(readPastedAddress(text)).toEqual({

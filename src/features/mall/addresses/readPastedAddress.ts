@@ -13,6 +13,10 @@ const labelPattern = /(?:收货人|收件人|姓名|联系电话|手机号码?|�
  */
 const isName = (piece: string) => piece.length <= 8 && !/[\d省市区县路号]|街道|镇$/.test(piece)
 
+/** Finds the name among the pieces before and after the phone number. Usually it stands next to the number. */
+const findName = (before: string[], after: string[]) =>
+  [before.at(-1), after[0], ...before, ...after].find(piece => piece && isName(piece))
+
 /** Parses a copied address, with or without labels. Undefined without a phone number or an address. */
 export function readPastedAddress(text: string): PastedAddress | undefined {
   const [phoneText, ...digits] = phonePattern.exec(text) ?? []
@@ -31,12 +35,10 @@ export function readPastedAddress(text: string): PastedAddress | undefined {
   // An address can contain spaces, so they separate pieces only if the other separators don't yield a name.
   for (const separator of [/[\n,，;；\t]+/, /[\s,，;；]+/]) {
     const [before = [], after = []] = splitAroundPhone(separator)
-    const pieces = [...before, ...after]
-    const piecesNextToPhone = [before.length - 1, before.length] // the name is usually there
-    const nameIndex = [...piecesNextToPhone, ...pieces.keys()].find(index => pieces[index] && isName(pieces[index]))
-    if (nameIndex === undefined) continue
-    const [name = ''] = pieces.splice(nameIndex, 1)
-    return pieces.length ? { name, phone: digits.join(''), address: pieces.join(' ') } : undefined
+    const name = findName(before, after)
+    if (!name) continue
+    const address = [...before, ...after].filter(piece => piece !== name).join(' ')
+    return address ? { name, phone: digits.join(''), address } : undefined
   }
   // No name was found.
   const address = splitAroundPhone(/\s+/).flat().join(' ')

@@ -55,26 +55,32 @@ export function saveCounts(page: Page): Promise<boolean> {
 async function sendChangedCounts() {
   let isAllSaved = true
   while (unsaved.size) {
-    // the user may change a quantity during the reload, too
     const sent = new Map<number, number>()
-    for (;;) {
-      const next = [...unsaved].find(([id, count]) => sent.get(id) !== count)
-      if (!next) break
+    const findNext = () => [...unsaved].find(([id, count]) => sent.get(id) !== count)
+    for (let next = findNext(); next; next = findNext()) {
       const [id, count] = next
       sent.set(id, count)
-      try {
-        await changeCartLine(id, { cart_num: count })
-      } catch (error) {
-        isAllSaved = false
-        await showError(error, '数量修改失败，请重试')
-      }
+      const isSaved = await sendCount(id, count)
+      isAllSaved &&= isSaved
       forgetPreviousUser()
     }
     await Promise.all([...reloads].map(reload => reload()))
-    // Refused changes are removed, too, so that the reloaded quantity shows again.
+    // Refused changes are removed, too, so that the reloaded quantity shows again. Those that the user has made during
+    // the reload stay, and are sent next.
     for (const [id, count] of sent) if (unsaved.get(id) === count) unsaved.delete(id)
   }
   return isAllSaved
+}
+
+/** Resolves to whether the quantity was saved. A failure is shown. */
+async function sendCount(id: number, count: number) {
+  try {
+    await changeCartLine(id, { cart_num: count })
+    return true
+  } catch (error) {
+    await showError(error, '数量修改失败，请重试')
+    return false
+  }
 }
 
 function forgetPreviousUser() {

@@ -3,7 +3,7 @@ import type { CouponChoice } from './coupons'
 
 const storedChoice = userStorage('checkout_choice')
 
-export interface CheckoutChoice {
+interface CheckoutChoice {
   /** Ids of the shops where the goods are picked up. */
   pickupShopIds?: number[]
   coupons?: CouponChoice

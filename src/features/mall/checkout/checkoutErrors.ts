@@ -1,6 +1,8 @@
 import { isMobileValue } from '@/api/mobile'
 import type { OrderConfirmResponse } from '@/api/orders'
+import { PRESALE } from '@/domain/orders/orderLine'
 import { getRequiredFieldError } from '@/screen/getRequiredFieldError'
+import { hasDeposit } from '../goods/sale'
 import { getItemError } from './merchantForm'
 import type { FormItem } from './merchantForm'
 
@@ -18,16 +20,18 @@ export interface CheckoutInput {
 
 export const hasPickup = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order.some(shop => shop.order.isTake === 1)
 
-/** All lines of an order are paid the same way, so the first one is enough. */
-const isDeposit = ({ order }: Pick<OrderConfirmResponse, 'order'>) =>
-  order[0]?.list[0]?.productPresell?.presell_type === 2
+/**
+ * Whether the buyer has to accept terms: those of a presale with a deposit. All products of an order are paid the same
+ * way, so the first one is enough.
+ */
+export const hasTerms = ({ order_type, order }: Pick<OrderConfirmResponse, 'order_type' | 'order'>) =>
+  order_type === PRESALE && hasDeposit(order[0]?.list[0]?.productPresell)
 
 /** Error texts in the order of the page. The first one is shown, and the order isn't sent. */
 export const getCheckoutErrors = ({ paymentMethod, preview, isAgreed, contact, form, remarks }: CheckoutInput) => ({
   paymentMethod: paymentMethod ? '' : '请选择支付方式',
   address: getAddressError(preview),
-  // Only a presale (2) with a deposit has terms.
-  isAgreed: preview.order_type === 2 && !isAgreed && isDeposit(preview) ? '请阅读并勾选协议，否则无法进行操作' : '',
+  isAgreed: hasTerms(preview) && !isAgreed ? '请阅读并勾选协议，否则无法进行操作' : '',
   ...(hasPickup(preview) && {
     real_name: contact.real_name ? '' : '请填写收货人姓名',
     phone: getRequiredFieldError(contact.phone, isMobileValue, '请填写收货人电话', '收货人电话格式不正确'),

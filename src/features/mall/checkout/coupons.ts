@@ -1,6 +1,10 @@
 import type { OrderConfirmResponse, OrderCoupon } from '@/api/orders'
 import { getCouponObstacle } from '../coupons/userCoupon'
 
+/** Assisted sales (3) and group buys (4) accept no coupons, neither the shop's nor the platform's. */
+export const acceptsCoupons = ({ order_type }: Pick<OrderConfirmResponse, 'order_type'>) =>
+  order_type !== 3 && order_type !== 4
+
 /** Ids of the selected coupons by the shop's id; 0 is the platform. */
 export type CouponChoice = Record<string, number[]>
 

@@ -3,7 +3,7 @@ import type { LineInfo, OrderConfirmResponse, OrderLine } from '@/api/orders'
 import { toCents } from '@/domain/money/amount'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 
-interface OrderInput {
+export interface OrderInput {
   order: Parameters<typeof createOrder>[0]
   /** Identity card numbers, which are never stored on the phone. They complete `order.extend`. */
   identityCards?: Record<string, string>
@@ -35,11 +35,13 @@ export const orderCall = createIdempotentCall('order', {
     for (const { order_id, status, orderProduct } of await fetchLatest()) {
       if (!isNew(order_id)) continue
       const isPaid = Boolean(status) // an unpaid order has status 0 or none
-      // A paid order, such as one from the balance, has one entry per shop, without the id of the whole order.
-      const isPartOfOrder = describeLines(orderProduct).every(line => goods.includes(line))
-      // The outcome stays unknown.
-      if (isPaid && isPartOfOrder) throw new Error('this may be the order whose reply was lost')
-      if (isPaid) continue
+      if (isPaid) {
+        // Once an order is paid, such as from the balance, the list has an entry for each shop, without the id of the
+        // whole order. So an entry that may belong to this order leaves the outcome unknown.
+        const mayBePart = describeLines(orderProduct).every(line => goods.includes(line))
+        if (mayBePart) throw new Error('this may be the order whose reply was lost')
+        continue
+      }
       const { data } = await groupOrderDetail(order_id) // an unpaid entry has the id of the whole order
       const orderedGoods = data.orderList.flatMap(shop => describeLines(shop.orderProduct)).sort()
       const isSameOrder = toCents(data.pay_price) === toCents(price) && orderedGoods.join() === goods.join()

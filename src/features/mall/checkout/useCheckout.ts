@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, toRefs } from 'vue'
-import { getInvoiceDetailsList } from '@/api/invoices'
-import type { PaymentStart } from '@/api/orders'
+import type { OrderConfirmResponse, PaymentStart } from '@/api/orders'
 import type { Id } from '@/api/parameters'
 import { toCents } from '@/domain/money/amount'
 import { mayBePaid, NO_PRICE } from '@/domain/money/pay'
@@ -33,6 +32,8 @@ import { invoiceChoice } from './invoiceChoice'
 import { isTextOfKind, readForm, textKinds } from './merchantForm'
 import type { FormItem } from './merchantForm'
 import { describeGoods, orderCall } from './orderCall'
+import type { OrderInput } from './orderCall'
+import { useChosenInvoices } from './useChosenInvoices'
 import { usePreview } from './usePreview'
 
 /** Answers by the key of the question. */
@@ -62,7 +63,7 @@ export function useCheckout() {
   })
   const isAgreed = ref(false)
   const form = ref<FormItem[]>([])
-  const invoices = ref(invoiceChoice.getStored())
+  const chosenInvoices = useChosenInvoices(page)
 
   const input = reactive({
     real_name: '',
@@ -93,7 +94,7 @@ export function useCheckout() {
     const id = takeChosenAddress(cartId) ?? queryAddressId
     queryAddressId = undefined
     await preview.load(id)
-    invoices.value = invoiceChoice.getStored()
+    chosenInvoices.update()
     if (!preview.data) return
     const formRecords = preview.data.mer_form_info
     const isFirstForm = formRecords !== undefined && !form.value.length
@@ -103,33 +104,42 @@ export function useCheckout() {
     orderCall.fetchExistingIds() // reads the ids of earlier orders, to find the new one if its reply is lost
   }
 
-  /**
-   * Reads the chosen invoice details again: they may have been corrected or deleted on another device. Returns whether
-   * they were.
-   */
-  async function haveInvoicesChanged() {
-    const chosenInvoices = invoices.value
-    if (!Object.keys(chosenInvoices).length) return false
-    const reply = await getInvoiceDetailsList().catch(() => undefined)
-    // Closing the page clears the stored choice, but the order is still sent.
-    if (!reply || topPage() !== page) return false
-    invoiceChoice.refresh(reply.data.list)
-    invoices.value = invoiceChoice.getStored()
-    const toText = (choice: typeof chosenInvoices) =>
-      JSON.stringify(choice, (name, value) => (name === 'is_default' ? undefined : value))
-    return toText(invoices.value) !== toText(chosenInvoices)
-  }
-
   /** Whether errors in the shop's form are marked. */
   const showsFormErrors = ref(false)
   // `address` isn't typed here, but it can have an error, too.
   const { errorOf, validate } = useFormErrors(reactive({ paymentMethod, isAgreed, address: '', ...toRefs(input) }))
 
+  function buildOrder(shownPreview: OrderConfirmResponse): OrderInput {
+    const { choice } = preview
+    // Identity card numbers are separate, because `orderCall` stores everything else on the phone.
+    const identityCards = form.value.filter(item => isIdentityCard(item) && item.value)
+    const storedAnswers = form.value.map(item => (identityCards.includes(item) ? { ...item, value: '' } : item))
+    return {
+      order: {
+        cart_id: cartId.split(','),
+        address_id: choice.address?.address_id,
+        use_coupon: choice.coupons,
+        takes: choice.pickupShopIds,
+        use_integral: choice.usesPoints,
+        pay_type: paymentMethod.value,
+        mark: { ...input.remarks },
+        order_type: shownPreview.order_type,
+        key: shownPreview.key,
+        receipt_data: chosenInvoices.invoices.value,
+        extend: toAnswers(storedAnswers),
+        post: { real_name: input.real_name, phone: input.phone },
+      },
+      // Undefined without any: the order then still equals the stored one after a restart.
+      identityCards: identityCards.length ? (toAnswers(identityCards) as Record<string, string>) : undefined,
+      receiver: choice.address && formatReceiver(choice.address),
+      price: shownPreview.order_price,
+      goods: describeGoods(shownPreview),
+    }
+  }
+
   /** Resolves with nothing if nothing was sent and the user knows why. */
   async function placeOrder() {
-    // As the user has seen them: the preview may load again during the requests below.
-    const shownPreview = preview.data!
-    const { choice } = preview
+    const shownPreview = preview.data! // it may load again during the requests below
     finishTyping()
     if (!paymentMethods.value.length) return toast(NO_PAYMENT_METHOD)
     const isValid = validate(
@@ -148,42 +158,13 @@ export function useCheckout() {
       void load()
       return toast(NO_PRICE)
     }
-    // `orderCall` stores the order on the phone, but not `identityCards`.
-    const filledIdentityCards = form.value.filter(item => isIdentityCard(item) && item.value)
-    const formWithoutIdentityCards = form.value.map(item =>
-      filledIdentityCards.includes(item) ? { ...item, value: '' } : item,
-    )
+    const order = buildOrder(shownPreview)
     const hideLoading = showLoading('订单支付中')
     try {
       if (paymentMethod.value === 'balance' && !(await isBalanceSufficient(shownPreview.order_price)))
         return toast('余额不足！')
-      if (await haveInvoicesChanged()) return toast('发票抬头已修改，请核对后再提交')
-      const submitted = await offerExistingResult(
-        orderCall.run({
-          order: {
-            cart_id: cartId.split(','),
-            address_id: choice.address?.address_id,
-            use_coupon: choice.coupons,
-            takes: choice.pickupShopIds,
-            use_integral: choice.usesPoints,
-            pay_type: paymentMethod.value,
-            mark: { ...input.remarks },
-            order_type: shownPreview.order_type,
-            key: shownPreview.key,
-            receipt_data: invoices.value,
-            extend: toAnswers(formWithoutIdentityCards),
-            post: { real_name: input.real_name, phone: input.phone },
-          },
-          identityCards: filledIdentityCards.length
-            ? (toAnswers(filledIdentityCards) as Record<string, string>)
-            : undefined,
-          receiver: choice.address && formatReceiver(choice.address),
-          price: shownPreview.order_price,
-          goods: describeGoods(shownPreview),
-        }),
-        '查看订单',
-        page,
-      )
+      if (await chosenInvoices.haveChanged()) return toast('发票抬头已修改，请核对后再提交')
+      const submitted = await offerExistingResult(orderCall.run(order), '查看订单', page)
       if (!submitted) return
       invoiceChoice.clear()
       draft.finishSending(submitted.result)
@@ -236,10 +217,7 @@ export function useCheckout() {
   })
   // `onInvalidate`: after the order was refused, or got no reply.
   useReload(load, { hasFailed: () => canRetry(preview.problem), onInvalidate: true })
-  onScopeDispose(() => {
-    invoiceChoice.clear()
-    checkoutChoice.clear()
-  })
+  onScopeDispose(checkoutChoice.clear)
 
   return reactive({
     cartId,
@@ -249,7 +227,7 @@ export function useCheckout() {
     isAgreed,
     input,
     form,
-    invoices,
+    invoices: chosenInvoices.invoices,
     submit,
     load,
     errorOf,

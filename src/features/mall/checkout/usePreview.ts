@@ -136,11 +136,12 @@ export function usePreview(cartId: string) {
     loading,
     formerPrice,
     updateChoice: (change: Partial<Choice>) => request(change),
-    /** With an address, the user has chosen it on another page. */
+    /** `addressId`: the user has chosen this address on another page. */
     load(addressId?: Id) {
       isAddressStale = true
-      requestedAddressId = addressId ?? requestedAddressId
-      return request(addressId === undefined ? undefined : { address: undefined /* it is read first */ })
+      if (addressId === undefined) return request()
+      requestedAddressId = addressId
+      return request({ address: undefined }) // a choice of the user, although the address has to be read first
     },
   })
 }

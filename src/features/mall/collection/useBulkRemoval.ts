@@ -4,18 +4,17 @@ import { sendWithRetry } from '@/screen/optimisticToggle'
 import type { PagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
 
+interface BulkRemovalOptions {
+  remove: (ids: string[]) => Promise<unknown>
+  /** Text of the red button, such as 删除. */
+  actionText: string
+}
+
 /** Edit mode of a list: the user selects items and removes them together. */
 export function useBulkRemoval<Item>(
   list: PagedList<Item>,
   getId: (item: Item) => string,
-  {
-    remove,
-    actionText,
-  }: {
-    remove: (ids: string[]) => Promise<unknown>
-    /** Text of the red button, such as 删除. */
-    actionText: string
-  },
+  { remove, actionText }: BulkRemovalOptions,
 ) {
   const isEditing = ref(false)
   const checkedIds = ref(new Set<string>())
@@ -32,17 +31,13 @@ export function useBulkRemoval<Item>(
   const removal = useTask(async () => {
     const removedIds = selectedIds.value
     if (!removedIds.length) return toast('请先选择')
-    if (
-      !(
-        await showModal({
-          content: `确定${actionText}所选的${removedIds.length}项吗？`,
-          confirmText: actionText,
-          cancelText: '再想想',
-          danger: true,
-        })
-      ).confirm
-    )
-      return
+    const answer = await showModal({
+      content: `确定${actionText}所选的${removedIds.length}项吗？`,
+      confirmText: actionText,
+      cancelText: '再想想',
+      danger: true,
+    })
+    if (!answer.confirm) return
     await sendWithRetry(() => remove(removedIds)) // removing twice does no harm
     checkedIds.value.clear()
     await list.refresh()

@@ -1,17 +1,18 @@
 import type { GoodsDetail } from '@/api/goods'
 import { shortenRegionName } from '@/domain/orders/regions'
 
+/** Whether a presale is paid in two parts: first a deposit, and the rest later. */
+export const hasDeposit = <Presale extends { presell_type: 1 | 2 }>(presale?: Presale): presale is Presale =>
+  presale?.presell_type === 2
+
 type GoodsOnSale = Pick<GoodsDetail, 'is_sold' | 'stop_time' | 'presale' | 'group_buy'> & {
   skus: readonly { stock: number }[]
 }
 
-/**
- * Text of the button that buys at once. `stop_time` is the end of a sale, otherwise 0. Presales of type 2 are paid in
- * two parts.
- */
+/** Text of the button that buys at once. `stop_time` is the end of a sale, otherwise 0. */
 export function getBuyLabel({ stop_time, presale, group_buy }: GoodsOnSale, isJoining = false) {
   if (group_buy) return isJoining ? '我要参团' : '发起拼团'
-  if (presale) return presale.presell_type === 2 ? '支付定金' : '立即预订'
+  if (presale) return hasDeposit(presale) ? '支付定金' : '立即预订'
   return stop_time ? '立即抢购' : '立即购买'
 }
 
@@ -29,7 +30,8 @@ type Freight = Pick<GoodsDetail, 'postage' | 'postage_grows' | 'postage_province
 function getFreightText({ postage, postage_grows, postage_province: province }: Freight) {
   if (province === '') return '运费因地区而异'
   const freeText = postage_grows ? '1件免运费，多件另计' : '免运费'
-  const cost = Number(postage) > 0 ? `运费 ¥${postage}${postage_grows ? '起' : ''}` : freeText
+  const priceText = `运费 ¥${postage}${postage_grows ? '起' : ''}`
+  const cost = Number(postage) > 0 ? priceText : freeText
   return province ? `至${shortenRegionName(province)}${cost}` : cost
 }
 
@@ -40,13 +42,16 @@ export function getDeliveryText({ presale, ...freight }: Freight & Pick<GoodsOnS
   if (freight.undelivered) return `暂不配送至${shortenRegionName(freight.postage_province ?? '')}`
   const cost = getFreightText(freight)
   if (!presale) return `快递配送，${cost}`
-  const afterPayment = presale.presell_type === 2 ? '付尾款后' : '支付后'
-  const countsFromPayment = presale.delivery_type === 1
-  return `${countsFromPayment ? afterPayment : '预售结束后'}${presale.delivery_day ? `${presale.delivery_day}天内` : ''}发货，${cost}`
+  const { delivery_type, delivery_day } = presale
+  const countsFromPayment = delivery_type === 1
+  const afterPayment = hasDeposit(presale) ? '付尾款后' : '支付后'
+  const start = countsFromPayment ? afterPayment : '预售结束后'
+  const period = delivery_day ? `${delivery_day}天内` : ''
+  return `${start}${period}发货，${cost}`
 }
 
 /** `mode` of `SkuSheet` for this product. */
 export function getPriceMode({ presale }: GoodsOnSale) {
   if (!presale) return 'mall'
-  return presale.presell_type === 2 ? 'deposit' : 'presale'
+  return hasDeposit(presale) ? 'deposit' : 'presale'
 }

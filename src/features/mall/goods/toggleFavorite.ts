@@ -15,9 +15,8 @@ export const toggleFavorite = ({ product_id, is_collect }: Pick<GoodsDetail, 'pr
   optimisticToggle(`goods ${product_id}`, {
     apply: () => announceChange('goods', product_id, { is_collect: !is_collect }),
     rollback: () => announceChange('goods', product_id, { is_collect }),
-    send: async () =>
-      toast(
-        (await (is_collect ? uncollectGoods : collectGoods)([product_id])).message ||
-          (is_collect ? '已取消收藏' : '收藏成功'),
-      ),
+    async send() {
+      const { message } = await (is_collect ? uncollectGoods([product_id]) : collectGoods([product_id]))
+      toast(message || (is_collect ? '已取消收藏' : '收藏成功'))
+    },
   })

@@ -41,9 +41,12 @@ export function countRefundingPieces({ refunding, total_num, refunded_num = 0, o
   return total_num - refunded_num - returnableCount
 }
 
+/** The products of which some pieces can still be returned. */
+export const getReturnableLines = ({ orderProduct }: Pick<Order, 'orderProduct'>) =>
+  orderProduct.filter(({ refund_num }) => refund_num > 0)
+
 /** Whether everything that is left of the order is being refunded. */
-export const isFullyRefunding = (order: Order) =>
-  Boolean(order.refunding) && order.orderProduct.every(({ refund_num }) => !refund_num)
+export const isFullyRefunding = (order: Order) => Boolean(order.refunding) && !getReturnableLines(order).length
 
 /**
  * The products that the buyer can still review: not those that were refunded, or are about to be, of which no piece can

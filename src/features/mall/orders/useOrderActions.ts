@@ -1,15 +1,17 @@
 import { watch } from 'vue'
 import { cancelPresellOrder, getOrderDetail, orderAgain, receiveOrder } from '@/api/orders'
-import type { OrderEntry } from '@/api/orders'
+import type { OrderEntry, PresellOrder } from '@/api/orders'
 import type { Id } from '@/api/parameters'
 import { showPaymentResult } from '@/domain/money/pay'
 import { usePaymentSheet } from '@/domain/money/usePaymentSheet'
-import { showModal, toast } from '@/platform/feedback'
+import { toast } from '@/platform/feedback'
 import { openPage, topPage, usePage } from '@/platform/pages'
 import { useTask } from '@/screen/useTask'
 import type { Action } from '@/ui/action'
+import { askForConfirmation } from '../askForConfirmation'
 import { cancelUnpaidOrder } from './cancelUnpaidOrder'
-import { getFreightNote, getReviewableLines, isFullyRefunding, isPaying, owesFinalPayment } from './orderState'
+import { getFreightNote, getReturnableLines, getReviewableLines } from './orderState'
+import { isFullyRefunding, isPaying, owesFinalPayment } from './orderState'
 import { finalPayment, orderPayment } from './payments'
 
 /** An order from a list, or one with all details, which has no `mer_count`. */
@@ -25,8 +27,8 @@ const fetchFinalPrice = async (id: Id) => (await getOrderDetail(id)).data.presel
 export function useOrderActions(onChange: () => unknown) {
   const page = usePage()
   const paymentSheet = usePaymentSheet(finalPayment, onChange)
+  // These payments start on other pages. `paymentSheet` watches its own.
   orderPayment.onPaidLater(() => {
-    // these payments start on other pages; `paymentSheet` watches its own
     showPaymentResult('paid')
     return onChange()
   })
@@ -37,9 +39,6 @@ export function useOrderActions(onChange: () => unknown) {
       if (!runningMethod && paymentSheet.open) void onChange()
     },
   )
-
-  const askForConfirmation = async (content: string, confirmText: string) =>
-    (await showModal({ title: '提示', content, confirmText, cancelText: '再想想', danger: true })).confirm
 
   /** Cancels an unpaid order, or a presale of which only the deposit is paid. */
   const cancel = useTask(
@@ -79,57 +78,52 @@ export function useOrderActions(onChange: () => unknown) {
     run: () => task.run(order),
   })
 
+  const createTrackingAction = ({ order_id, has_parcel }: Order): Action =>
+    has_parcel
+      ? { label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }
+      : { label: '配送详情', run: () => openPage('/pages/order_details/delivery', { order_id }) }
+
+  const createFinalPaymentAction = (order: Order, { pay_price }: PresellOrder): Action => ({
+    label: '支付尾款',
+    run: () =>
+      paymentSheet.show(order.order_id, pay_price, {
+        note: `尾款${getFreightNote(order)}`,
+        price: () => fetchFinalPrice(order.order_id),
+      }),
+  })
+
   function getActions(order: Order): Action[] {
-    const { order_id, status, presellOrder, orderProduct, has_parcel, refunding } = order
     if (isPaying(order)) return []
-    const progressActions = refunding
+    const { order_id, status, presellOrder, refunding } = order
+
+    // Each of these lists has one action, or none.
+    const refundProgress = refunding
       ? [{ label: '退款进度', run: () => openPage('/pages/users/refund/detail', { refund_order_id: refunding }) }]
       : []
-    const canRefund = orderProduct.some(({ refund_num }) => refund_num > 0)
-    const refundActions = [
-      ...progressActions,
-      ...(canRefund ? [{ label: '申请退款', run: () => openPage('/pages/users/refund/select', { order_id }) }] : []),
-    ]
+    const refundRequest = getReturnableLines(order).length
+      ? [{ label: '申请退款', run: () => openPage('/pages/users/refund/select', { order_id }) }]
+      : []
+    const receipt = isFullyRefunding(order) ? [] : [createAction('确认收货', receive, order)]
+    const review = getReviewableLines(order).length
+      ? [{ label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }]
+      : []
+
     switch (status) {
-      case 0:
+      case 0: // to pay
         return [
-          // to pay
           createAction('取消订单', cancel, order),
           { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) },
         ]
       case 1: // to ship, or a presale that waits for its final payment
-        if (!owesFinalPayment(presellOrder)) return refundActions
+        if (!owesFinalPayment(presellOrder)) return [...refundProgress, ...refundRequest]
         // 1: the final payment is possible now.
-        return presellOrder.activeStatus === 1
-          ? [
-              {
-                label: '支付尾款',
-                run: () =>
-                  paymentSheet.show(order_id, presellOrder.pay_price, {
-                    note: `尾款${getFreightNote(order)}`,
-                    price: () => fetchFinalPrice(order_id),
-                  }),
-              },
-            ]
-          : []
-      case 2:
-        return [
-          // shipped
-          has_parcel
-            ? { label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }
-            : { label: '配送详情', run: () => openPage('/pages/order_details/delivery', { order_id }) },
-          ...(isFullyRefunding(order) ? [] : [createAction('确认收货', receive, order)]),
-          ...progressActions,
-        ]
-      case 3:
-        return [
-          ...refundActions,
-          ...(getReviewableLines(order).length
-            ? [{ label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }]
-            : []),
-        ] // to review
-      default:
-        return [...progressActions, createAction('再次购买', reorder, order)] // completed or closed
+        return presellOrder.activeStatus === 1 ? [createFinalPaymentAction(order, presellOrder)] : []
+      case 2: // shipped
+        return [createTrackingAction(order), ...receipt, ...refundProgress]
+      case 3: // to review
+        return [...refundProgress, ...refundRequest, ...review]
+      default: // completed or closed
+        return [...refundProgress, createAction('再次购买', reorder, order)]
     }
   }
 

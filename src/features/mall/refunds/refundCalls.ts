@@ -1,5 +1,6 @@
 import type { Id } from '@/api/parameters'
 import { createRefund, getRefundOffer, getRefunds, getReturnOffer, returnOrder } from '@/api/refunds'
+import type { RefundOrderDetail } from '@/api/refunds'
 import { closePage, pages, replacePage } from '@/platform/pages'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import type { IsNew } from '@/session/createIdempotentCall'
@@ -15,21 +16,24 @@ interface RefundInput {
   mark: string
 }
 
+type ProductRefundInput = Required<RefundInput> &
+  Pick<Parameters<typeof createRefund>[1], 'refund_type' | 'refund_num' | 'pics'>
+
 const fetchLatest = async () => (await getRefunds({ page: 1, limit: 10 })).data.list
 
 /** Finds the id of a requested refund after a lost reply. */
 async function findRefund({ order_id, order_product_id, price, reason, mark }: RefundInput, isNew: IsNew) {
   const toSortedText = (ids: readonly unknown[]) => ids.map(String).sort().join()
-  const refunds = await fetchLatest()
-  return refunds.find(refund => {
-    if (
-      !isNew(refund.refund_order_id) ||
-      !ifMatches(refund, { order_id, refund_price: price, refund_message: reason, mark })
-    )
-      return false
-    const refundedIds = refund.refundProduct.map(({ product }) => product.order_product_id)
+  function hasSameProducts({ refundProduct }: RefundOrderDetail) {
+    const refundedIds = refundProduct.map(({ product }) => product.order_product_id)
     return !order_product_id || toSortedText(refundedIds) === toSortedText(order_product_id)
-  })?.refund_order_id
+  }
+  const content = { order_id, refund_price: price, refund_message: reason, mark }
+  const refunds = await fetchLatest()
+  const newRefund = refunds.find(
+    refund => isNew(refund.refund_order_id) && ifMatches(refund, content) && hasSameProducts(refund),
+  )
+  return newRefund?.refund_order_id
 }
 
 const ALREADY_REQUESTED = '这些商品刚才已申请退款，本次修改未生效，请核对售后进度'
@@ -40,18 +44,15 @@ const sharedOptions = {
   find: findRefund,
   resultPage: '售后/退款',
   askBeforeRepeating: ({ price }: RefundInput) => `申请退款${price ? `¥${price}` : ''}`,
-} satisfies Partial<Parameters<typeof createIdempotentCall<RefundInput, number>>[1]>
+}
 
 /** Requests a refund for some products. */
 export const refundCall = createIdempotentCall('refund', {
   ...sharedOptions,
-  send: async ({
-    order_id,
-    price,
-    reason,
-    ...request
-  }: Required<RefundInput> & Pick<Parameters<typeof createRefund>[1], 'refund_type' | 'refund_num' | 'pics'>) =>
-    (await createRefund(order_id, { ...request, refund_price: price, refund_message: reason })).data.refund_order_id,
+  async send({ order_id, price, reason, ...request }: ProductRefundInput) {
+    const reply = await createRefund(order_id, { ...request, refund_price: price, refund_message: reason })
+    return reply.data.refund_order_id
+  },
   /** After a partial refund, the remaining pieces can still be returned. */
   async conflictText({ order_id, order_product_id, refund_num = 1 }) {
     const offerRequest = getRefundOffer(order_id, order_product_id)
@@ -69,14 +70,14 @@ export const refundCall = createIdempotentCall('refund', {
 /** Requests a return of the whole order. */
 export const returnCall = createIdempotentCall('return', {
   ...sharedOptions,
-  send: async ({ order_id, mark, reason, pics }: RefundInput & { pics: string[] }) =>
-    (
-      await returnOrder(order_id, {
-        refund_reason_wap: reason,
-        refund_reason_wap_explain: mark,
-        refund_reason_wap_img: pics,
-      })
-    ).data.refund_order_id,
+  async send({ order_id, mark, reason, pics }: RefundInput & { pics: string[] }) {
+    const reply = await returnOrder(order_id, {
+      refund_reason_wap: reason,
+      refund_reason_wap_explain: mark,
+      refund_reason_wap_img: pics,
+    })
+    return reply.data.refund_order_id
+  },
   conflictText: async ({ order_id }) => ((await isRefused(getReturnOffer(order_id))) ? ALREADY_REQUESTED : undefined),
 })
 

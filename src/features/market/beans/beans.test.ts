@@ -50,14 +50,18 @@ test('reads totals from the summary, or counts them from the history', () => {
   ])
 })
 
-test('converts amounts in yuan to cents, and formats the number of beans for an amount', () => {
-  // A minus sign is ignored. An unreadable amount is 0.
-  expect(['￥10', '1,000', '12.345', '-3', '1.2.3', '0', ''].map(readCents)).toEqual([
-    1000, 100_000, 1235, 300, 0, 0, 0,
-  ])
-  // By default, a yuan buys 100 beans.
-  expect([1230, 110, 1].map(cents => formatBeans(cents, readOffer()))).toEqual(['1230', '110', '1'])
-})
+test.each([
+  ['￥10', 1000],
+  ['1,000', 100_000],
+  ['12.345', 1235],
+  ['-3', 300], // a minus sign is ignored
+  ['1.2.3', 0], // unreadable
+  ['0', 0],
+  ['', 0],
+])('reads %j yuan as %d cents', (typed, cents) => expect(readCents(typed)).toBe(cents))
+
+test('by default, a yuan buys 100 beans', () =>
+  expect([1230, 110, 1].map(cents => formatBeans(cents, readOffer()))).toEqual(['1230', '110', '1']))
 
 test.each([
   [undefined, [100, 500, 1000, 2000, 3000, 5000], [false, false]],
@@ -123,8 +127,8 @@ test('reads an order', () => {
     payMethod: '微信支付',
     status: '支付成功',
     isPaid: true,
-    tradeNumber: 'RCB1',
-  }) // the order's number, because the payment has none
+    tradeNumber: 'RCB1', // the order's number, because the payment has none
+  })
   expect(readRechargeOrder({ ...order, status: 'new' as 'pending', status_text: '处理中' })).toMatchObject({
     status: '处理中',
     isPaid: false,

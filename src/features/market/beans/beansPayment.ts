@@ -10,9 +10,7 @@ import { readPaymentStep } from './recharge'
 
 /** The number of the newest unpaid order with this amount, for a new order whose reply has no number. */
 async function findOrderNumber(cents: number) {
-  const {
-    data: { list },
-  } = await getComputeBeansRechargeOrders({ page: 1, limit: 20 })
+  const { list } = (await getComputeBeansRechargeOrders({ page: 1, limit: 20 })).data
   return list.find(order => order.status === 'pending' && toCents(order.amount_yuan) === cents)?.order_no
 }
 

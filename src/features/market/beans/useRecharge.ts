@@ -37,11 +37,10 @@ export function useRecharge() {
   onPageShow(config.reload)
   /** Default prices if the server's can't be loaded. */
   const offer = computed(() => (config.data || config.problem ? readOffer(config.data) : undefined))
+  // The selected amount may no longer be offered.
   watch(offer, newOffer => {
-    if (!newOffer) return
-    const { amounts } = newOffer
-    if (!amounts.includes(offeredAmount.value))
-      offeredAmount.value = amounts.includes(DEFAULT_AMOUNT) ? DEFAULT_AMOUNT : amounts[0]!
+    if (!newOffer || newOffer.amounts.includes(offeredAmount.value)) return
+    offeredAmount.value = newOffer.amounts.includes(DEFAULT_AMOUNT) ? DEFAULT_AMOUNT : newOffer.amounts[0]!
   })
   const providers = useProviders()
   /** The offered payment methods that this device supports. */
@@ -58,21 +57,17 @@ export function useRecharge() {
     emitAppEvent('compute_beans_changed')
     if (topPage() === page) void switchTab('/pages/user/index') // unless the user has opened another page meanwhile
   }
-  const pay = useTask(
-    () =>
-      whileSending(async () => {
-        const amount = cents.value
-        const result = await beansPayment.pay({ cents: amount }, selectedMethod.value, {
-          shouldContinue: () => cents.value === amount,
-        }) // the user may choose another amount before the request
-        if (mayBePaid(result)) finishSending()
-        finish(result)
-      }),
-    undefined,
-    { isRunningElsewhere: isBeingSent },
-  )
+  async function payAmount() {
+    const amount = cents.value
+    // The user may choose another amount before the request.
+    const shouldContinue = () => cents.value === amount
+    const result = await beansPayment.pay({ cents: amount }, selectedMethod.value, { shouldContinue })
+    if (mayBePaid(result)) finishSending()
+    finish(result)
+  }
+  const pay = useTask(() => whileSending(payAmount), undefined, { isRunningElsewhere: isBeingSent })
+  // The money may also arrive after the app has stopped waiting for it.
   beansPayment.onPaidLater(() => {
-    // for money that arrives later
     removeDraft()
     finish('paid')
   })

@@ -18,8 +18,9 @@ export interface Headline {
 /** 09:12, 06-17 19:05, 2025-12-30. */
 const formatNewsTime = (value: string) =>
   formatIfTime(value, time => {
+    const isToday = formatDate(time) === formatDate(getNow())
+    if (isToday) return formatClock(time)
     const day = formatDay(time)
-    if (formatDate(time) === formatDate(getNow())) return formatClock(time)
     const isThisYear = day.length === 5 // 06-17
     return isThisYear ? formatDateAndTime(time) : day
   })
@@ -31,9 +32,10 @@ export const readHeadlines = (rows: readonly NewsRecord[]) =>
       return {
         id: String(row.id || ''),
         title: title || contentText,
+        // A getter, because the text changes at midnight.
         get time() {
           return formatNewsTime(row.published_at)
-        }, // a getter, because the text changes at midnight
+        },
         summary: summary || contentText,
         content: contentText || summary,
         source: row.source || '市场快讯',

@@ -49,9 +49,10 @@ export function readArticle(row: NewsRecord): Article {
     likes: row.like_count,
     liked: row.is_liked,
     comments: row.comment_count,
+    // A getter, because the text ages: 昨天.
     get time() {
       return formatPublished(row.published_at)
-    }, // a getter, because the text ages: 昨天
+    },
   }
 }
 
@@ -72,9 +73,10 @@ export function readFullArticle(row: NewsRecord, id: string) {
     ...readArticle(row),
     id,
     paragraphs: joinParagraphs(summary, markdownToParagraphs(row.content)),
+    // After a day the date and the time of day, where lists show 昨天.
     get time() {
       return formatAgoOrDate(row.published_at)
-    }, // after a day the date and the time of day, where lists show 昨天
+    },
   }
 }
 
@@ -96,12 +98,10 @@ export function openArticle(article: ArticlePreview) {
  */
 export function getPreview(id: string) {
   const preview = previews.get(id)
-  const content =
-    preview?.content
-      .split('\n')
-      .filter(Boolean)
-      .map(text => ({ text, headingLevel: 0 })) ?? []
-  return preview && { ...preview, paragraphs: joinParagraphs(preview.summary, content) }
+  if (!preview) return undefined
+  const lines = preview.content.split('\n').filter(Boolean)
+  const content = lines.map(text => ({ text, headingLevel: 0 }))
+  return { ...preview, paragraphs: joinParagraphs(preview.summary, content) }
 }
 
 export const isArticleId = (id: unknown) => Number(id) > 0 && Number.isFinite(Number(id))

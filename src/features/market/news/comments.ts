@@ -34,9 +34,10 @@ function readComment(subjectKey: string, row: MarketCommentRecord, parent?: Mark
     name: row.nickname.trim() || '匿名用户',
     avatar: row.avatar,
     text: row.content.trim(),
+    // A getter, because the text ages: 12分钟前.
     get time() {
       return formatAgoOrDate(row.created_at)
-    }, // a getter, because the text ages: 12分钟前
+    },
     likes: row.like_count,
     liked: row.is_liked,
     replyToName: parentId
@@ -64,21 +65,22 @@ export function toThreads(comments: readonly MarketComment[]): Thread[] {
   function getTopComment(comment: MarketComment) {
     const visited = new Set([comment])
     let topComment = comment
-    for (let parent = commentsById.get(topComment.parentId); parent; parent = commentsById.get(topComment.parentId)) {
+    while (true) {
+      const parent = commentsById.get(topComment.parentId)
+      if (!parent) return topComment
       if (visited.has(parent)) return comment // the replies refer to each other in a circle
       visited.add(parent)
       topComment = parent
     }
-    return topComment
   }
 
-  const threads = new Map<MarketComment, Thread>()
-  for (const comment of comments) if (getTopComment(comment) === comment) threads.set(comment, { comment, replies: [] })
+  const topComments = comments.filter(comment => getTopComment(comment) === comment)
+  const repliesByTopComment = new Map(topComments.map(comment => [comment, [] as MarketComment[]]))
   for (const comment of comments) {
     const topComment = getTopComment(comment)
-    if (topComment !== comment) threads.get(topComment)?.replies.push(comment)
+    if (topComment !== comment) repliesByTopComment.get(topComment)?.push(comment)
   }
-  return [...threads.values()].map(({ comment, replies }) => ({
+  return [...repliesByTopComment].map(([comment, replies]) => ({
     comment: { ...comment, replyCount: Math.max(comment.replyCount ?? 0, replies.length) },
     replies: replies.map(reply => ({ ...reply, replyCount: undefined })),
   }))

@@ -135,14 +135,12 @@ test('adds replies to their comment, both nested ones and rows of the list', () 
   ).toHaveLength(2)
 })
 
-test('formats stakes', () => {
-  expect([0, 9999, 10_000, 11_500, 12_345, 19_999, 100_000].map(formatStakes)).toEqual([
-    '0豆',
-    '9999豆',
-    '1w豆',
-    '1.2w豆',
-    '1.2w豆',
-    '2.0w豆',
-    '10w豆',
-  ]) // only multiples of 10,000 have no decimal; 19,999 is rounded
-})
+test.each([
+  [0, '0豆'],
+  [9999, '9999豆'],
+  [10_000, '1w豆'],
+  [11_500, '1.2w豆'],
+  [12_345, '1.2w豆'],
+  [19_999, '2.0w豆'], // only multiples of 10,000 have no decimal
+  [100_000, '10w豆'],
+])('formats a stake of %d beans as %s', (beans, text) => expect(formatStakes(beans)).toBe(text))

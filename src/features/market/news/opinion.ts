@@ -25,6 +25,10 @@ export const readOpinion = ({
   beans: { bull: bull_beans, bear: bear_beans },
 })
 
-/** 9999豆, 2.5w豆 */
-export const formatStakes = (beans: number) =>
-  beans < 10_000 ? `${beans}豆` : `${(Math.round(beans / 1000) / 10).toFixed(beans % 10_000 ? 1 : 0)}w豆`
+/** 9999豆, 2.5w豆. Only multiples of 10,000 have no decimal. */
+export function formatStakes(beans: number) {
+  if (beans < 10_000) return `${beans}豆`
+  const decimals = beans % 10_000 === 0 ? 0 : 1
+  const tenThousands = Math.round(beans / 1000) / 10
+  return `${tenThousands.toFixed(decimals)}w豆`
+}

@@ -1,16 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import {
-  createMarketComment,
-  createMarketNewsComment,
-  getMarketComments,
-  getMarketNewsComments,
-  likeMarketComment,
-  likeMarketNewsComment,
-  unlikeMarketComment,
-  unlikeMarketNewsComment,
-} from '@/api/news'
-import type { MarketCommentPage, MarketCommentRecord } from '@/api/news'
-import type { Id, Paging } from '@/api/parameters'
+import { likeMarketComment, likeMarketNewsComment, unlikeMarketComment, unlikeMarketNewsComment } from '@/api/news'
+import type { MarketCommentPage } from '@/api/news'
 import { useCommentDraft } from '@/domain/comments/useCommentDraft'
 import { toast } from '@/platform/feedback'
 import { announceChange, changeById, useChanges } from '@/screen/changes'
@@ -18,75 +8,16 @@ import type { Sync } from '@/screen/changes'
 import { toggleLike } from '@/screen/optimisticToggle'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
-import { createIdempotentCall } from '@/session/createIdempotentCall'
-import { useAppStore } from '@/session/store'
 import { readComments, toThreads, getReplyToName } from './comments'
 import type { MarketComment } from './comments'
+import { fetchComments, marketCommentCall } from './marketCommentCall'
+import type { CommentSubject, NewCommentReply } from './marketCommentCall'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
     marketComment: Pick<MarketComment, 'liked' | 'likes'>
   }
 }
-
-/** The subject of the comments: an article or a category. */
-type CommentSubject = { article: string } | { category: string }
-
-const fetchComments = (subject: CommentSubject, paging: Paging) =>
-  'article' in subject ? getMarketNewsComments(subject.article, paging) : getMarketComments({ ...subject, ...paging })
-
-/** Maximum number of pages to search for a comment. */
-const MAX_PAGES = 20
-
-/**
- * Fetches the pages that can contain a new comment, one after the other: only the first one, or for a reply all up to
- * the page with the comment `parent_id`.
- */
-async function* fetchPages({ about, parent_id }: { about: CommentSubject; parent_id: Id }) {
-  for (let page = 1; page <= MAX_PAGES; page++) {
-    const { list } = (await fetchComments(about, { page, limit: 50 })).data
-    const rows = list.flatMap(row => [row, ...(row.replies ?? [])])
-    yield rows
-    if (!parent_id || !list.length || rows.some(({ id }) => String(id) === String(parent_id))) return
-  }
-  throw new Error(`The comment is not on the first ${MAX_PAGES} pages`)
-}
-
-/**
- * Writes a comment, or a reply to the comment `parent_id`. `about` is the subject. Requests on the phone are stored
- * with this field name, so it has to stay. The server replies with the newest comments, the new one, or nothing.
- */
-const marketCommentCall = createIdempotentCall('market_comment', {
-  async send({
-    about,
-    ...comment
-  }: {
-    about: CommentSubject
-    parent_id: Id
-    content: string
-  }): Promise<MarketCommentPage | MarketCommentRecord | null> {
-    const reply = await ('article' in about
-      ? createMarketNewsComment(about.article, comment)
-      : createMarketComment({ ...about, ...comment }))
-    return reply.data
-  },
-  async existingIds(comment) {
-    const ids: Id[] = []
-    for await (const rows of fetchPages(comment)) ids.push(...rows.map(({ id }) => id))
-    return ids
-  },
-  async find(comment, isNew) {
-    const { uid } = useAppStore()
-    for await (const rows of fetchPages(comment)) {
-      const ownComment = rows.find(
-        row => isNew(row.id) && String(row.uid) === String(uid) && row.content === comment.content,
-      )
-      if (ownComment) return ownComment
-    }
-  },
-  scope: JSON.stringify,
-  action: () => '发送这条评论',
-})
 
 /** Number of new comments without an id from the server, for their keys. */
 let localCommentCount = 0
@@ -100,31 +31,31 @@ export function useMarketComments(subject: CommentSubject) {
   const [like, unlike] =
     'article' in subject ? [likeMarketNewsComment, unlikeMarketNewsComment] : [likeMarketComment, unlikeMarketComment]
   const sync: Sync<MarketComment> = { marketComment: changeById('key') }
-  /** The user's comments since the list was loaded, and newer versions of loaded ones. */
+  /** Shown above the list: the user's comments since it was loaded, and newer versions of its comments. */
   const newerComments = shallowRef<readonly MarketComment[]>([])
   useChanges<MarketComment>(sync, change => {
     newerComments.value = change(newerComments.value)
   })
 
+  // The server's total doesn't count the replies inside a comment. So the next three leave them out.
+
   /** Number of comments on the server. */
   const total = ref(0)
-  /**
-   * Keys of all comments that the server has sent, without the replies inside a comment, which `total` doesn't count.
-   */
-  const countedKeys = new Set<string>()
-  /** Number of comments that the user has written since the list was loaded, without replies. */
+  /** Number of comments that the user has written since the list was loaded. */
   const newCount = ref(0)
+  /** Keys of the comments that the server has sent. */
+  const countedKeys = new Set<string>()
   const updateTotal = (page: MarketCommentPage) => {
     total.value = page.total || page.list.length
   }
 
   const list = usePagedList(
     async (page, limit) => {
-      const known = { comments: newerComments.value, count: newCount.value }
+      const beforeRequest = { newerComments: newerComments.value, newCount: newCount.value }
       const { data } = await fetchComments(subject, { page, limit })
-      const rowsWithReplies = data.list.map(row => readComments(subjectKey, [row]))
-      for (const [comment] of rowsWithReplies) countedKeys.add(comment!.key)
-      return { list: rowsWithReplies.flat(), extra: { data, isReload: page === 1, known } }
+      const commentsWithReplies = data.list.map(row => readComments(subjectKey, [row]))
+      for (const [comment] of commentsWithReplies) countedKeys.add(comment!.key)
+      return { list: commentsWithReplies.flat(), extra: { data, isReload: page === 1, beforeRequest } }
     },
     { key: ({ key }) => key, sync },
   )
@@ -134,9 +65,10 @@ export function useMarketComments(subject: CommentSubject) {
       if (!reply) return
       updateTotal(reply.data)
       if (!reply.isReload) return
-      // The reply may lack what the user has sent since the request.
-      newerComments.value = newerComments.value.filter(comment => !reply.known.comments.includes(comment))
-      newCount.value -= reply.known.count
+      // The list now has what was new before the request. It may lack what the user has sent since.
+      const { beforeRequest } = reply
+      newerComments.value = newerComments.value.filter(comment => !beforeRequest.newerComments.includes(comment))
+      newCount.value -= beforeRequest.newCount
       total.value += newCount.value
     },
     { flush: 'sync' },
@@ -165,17 +97,17 @@ export function useMarketComments(subject: CommentSubject) {
       const reply = await draft.send(() =>
         marketCommentCall.run({ about: subject, parent_id: target?.id ?? 0, content }),
       )
-      const newestComments = showNewestComments(reply)
-      if (target)
-        expanded.add(target.topComment.key) // the reply stays visible when the list is loaded again
-      else newCount.value += 1
+      // Counted before `showOwnComment`, which may load the list again.
+      if (!target) newCount.value += 1
+      else expanded.add(target.topComment.key) // the reply stays visible when the list is loaded again
 
+      const newestComments = showNewestComments(reply)
       // The newest comments lack the user's reply to an older one.
-      const isListed = target
+      const isShown = target
         ? newestComments.some(({ key }) => key === target.topComment.key)
         : newestComments.length > 0
       const id = reply && 'id' in reply ? String(reply.id ?? '') : ''
-      if (!isListed) showOwnComment({ id, text: content, target })
+      if (!isShown) showOwnComment({ id, text: content, target })
       toast('评论已发送')
     },
     '评论发送失败',
@@ -183,7 +115,7 @@ export function useMarketComments(subject: CommentSubject) {
   )
 
   /** The server may reply to a new comment with the newest ones. Returns them, or an empty list. */
-  function showNewestComments(reply: MarketCommentPage | MarketCommentRecord | null) {
+  function showNewestComments(reply: NewCommentReply) {
     if (!reply || !('list' in reply) || !reply.list?.length) return []
     updateTotal(reply)
     const newestComments = readComments(subjectKey, reply.list)
@@ -210,10 +142,21 @@ export function useMarketComments(subject: CommentSubject) {
     if (!id) void list.refresh({ silent: true }) // without its id, the comment can't be liked or replied to
   }
 
-  /** Without an id, tells the user to wait. */
+  /** Whether the comment has an id, which likes and replies need. Otherwise tells the user to wait. */
   function checkId({ id }: MarketComment) {
     if (!id) toast('评论刚刚发出，请稍后再试')
     return Boolean(id)
+  }
+
+  const toggleCommentLike = (comment: MarketComment) =>
+    checkId(comment) &&
+    toggleLike(comment.key, comment, {
+      show: state => announceChange('marketComment', comment.key, state),
+      send: liked => (liked ? like : unlike)(comment.id),
+    })
+
+  function startReply(comment: MarketComment, topComment: MarketComment) {
+    if (checkId(comment)) replyTarget.value = { ...comment, topComment }
   }
 
   return reactive({
@@ -225,15 +168,8 @@ export function useMarketComments(subject: CommentSubject) {
     replyTarget,
     expanded,
     send,
-    like: (comment: MarketComment) =>
-      checkId(comment) &&
-      toggleLike(comment.key, comment, {
-        show: state => announceChange('marketComment', comment.key, state),
-        send: liked => (liked ? like : unlike)(comment.id),
-      }),
-    startReply: (comment: MarketComment, topComment: MarketComment) => {
-      if (checkId(comment)) replyTarget.value = { ...comment, topComment }
-    },
+    like: toggleCommentLike,
+    startReply,
   })
 }
 

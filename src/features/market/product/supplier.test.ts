@@ -12,10 +12,11 @@ const row: MarketSupplierQuote = {
 }
 
 test.each<[Partial<MarketSupplierQuote>, object]>([
+  // Nobody has to ask for this price, so there is no one to contact.
   [
     { name: '陈屿', quote_price: 12_500, uuid: 9 },
     { name: '陈屿', badge: '个', price: '12,500', isAmount: true, contactId: undefined },
-  ], // nobody has to ask for this price
+  ],
   [
     { quote_price: 800, identity_type: 'merchant' },
     { name: '匿名报价', badge: '商', price: '800' },

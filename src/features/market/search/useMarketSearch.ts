@@ -25,8 +25,8 @@ export function useMarketSearch() {
         : readResults(data.guess_products, data.guess_news)
       return { data: { keyword, isSuggestion: !data.has_result, ...lists } }
     },
-    { lazy: true, onFailure: () => {} },
-  ) // the page shows the error in place of the results
+    { lazy: true, onFailure: () => {} }, // no toast: the page shows the error in place of the results
+  )
 
   function search(keyword: string) {
     if (!keyword) return results.clear()

@@ -23,18 +23,15 @@ test('reads title, quantity and regions of cards, and skips cards without an id 
   })
   expect(read({ quantity: '100张卡' }, { publisher_uid: 7 })).toMatchObject({
     title: '公开需求',
-    quantity: '100张',
+    quantity: '100张', // only one unit is removed, here 卡
     ownerId: '7',
-  }) // only one unit is removed, here 卡
-  expect(
-    read({
-      highlights: [
-        { label: ' 供货地区 ', value: '上海' },
-        { label: '供货地区', value: ' ' },
-        { label: '成色', value: '全新' },
-      ],
-    }),
-  ).toMatchObject({ regions: ['上海'], quantity: '--' })
+  })
+  const highlights = [
+    { label: ' 供货地区 ', value: '上海' },
+    { label: '供货地区', value: ' ' },
+    { label: '成色', value: '全新' },
+  ]
+  expect(read({ highlights })).toMatchObject({ regions: ['上海'], quantity: '--' })
   expect(read({}, { card_id: 0 })).toBeUndefined()
   expect(read({}, { card_type: 'all' })).toBeUndefined()
 })
@@ -87,12 +84,9 @@ test('formats prices exactly, and skips quotes without a user or an id', () => {
     '面议',
     '',
   ])
-  expect(
-    readHallQuotes([
-      { ...quote, user: { nickname: '', avatar: '' } as never },
-      { ...quote, id: undefined as never },
-    ]),
-  ).toEqual([])
+  const quoteWithoutUser = { ...quote, user: { nickname: '', avatar: '' } as never }
+  const quoteWithoutId = { ...quote, id: undefined as never }
+  expect(readHallQuotes([quoteWithoutUser, quoteWithoutId])).toEqual([])
 })
 
 test.each([

@@ -117,6 +117,8 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
   const { category, model, description, quantity, origin } = facts
   const title = card.title?.trim() ?? ''
   const demand = model || description || title
+  const goodsName = takesQuotes(kind) ? demand : [category, model].filter(Boolean).join(' ')
+  // Products have the same labels as purchases.
   const rows = takesQuotes(kind)
     ? [
         { label: '品类', value: category },
@@ -124,7 +126,6 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
         { label: '数量', value: quantity },
       ]
     : [
-        // products have the same labels as purchases
         { label: '需求地区', value: origin },
         { label: '预算范围', value: card.budget ?? '' },
         { label: '期望交货期', value: labelOf('delivery', card.delivery_date) },
@@ -132,10 +133,7 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
   return {
     ...common,
     kind,
-    title:
-      title ||
-      (takesQuotes(kind) ? demand : [category, model].filter(Boolean).join(' ')) ||
-      `${kinds[kind].hall.name}详情`,
+    title: title || goodsName || `${kinds[kind].hall.name}详情`,
     rows: rows.filter(({ value }) => value),
     // Without the deadline, which changes whenever the card is forwarded.
     inquiryRows: getInquiryRows({ ...facts, model: demand, description: model ? description : '' }),

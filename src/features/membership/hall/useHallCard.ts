@@ -72,6 +72,15 @@ export function useHallCard() {
   // Sending a quote
 
   const isQuoting = ref(false)
+  // The hall shows no closed or expired cards, so `isOver` is false.
+  const mayQuote = computed(
+    () => card.data !== undefined && !getQuoteObstacle(card.data.kind, { isOwn: isOwner.value, isOver: false }),
+  )
+  const openQuoteSheet = () =>
+    requireLogin(() => {
+      isQuoting.value = true
+      hallQuoteCall.fetchExistingIds()
+    })
   const refreshBeforeQuote = async () => card.setData((await fetchDetail()).data)
   const sendQuote = (quote: QuickQuoteForm) => withLoading('提交中', hallQuoteCall.run({ card_id: cardId, ...quote }))
 
@@ -124,15 +133,8 @@ export function useHallCard() {
     buyMembership,
     contact,
     isQuoting,
-    // The hall shows no closed or expired cards, so `isOver` is false.
-    mayQuote: computed(
-      () => card.data !== undefined && !getQuoteObstacle(card.data.kind, { isOwn: isOwner.value, isOver: false }),
-    ),
-    openQuoteSheet: () =>
-      requireLogin(() => {
-        isQuoting.value = true
-        hallQuoteCall.fetchExistingIds()
-      }),
+    mayQuote,
+    openQuoteSheet,
     refreshBeforeQuote,
     sendQuote,
     openQuoteList,

@@ -14,6 +14,17 @@ function findMembership(center: MembershipCenter | undefined, subject: Membershi
   return isPaid(membership) ? membership : undefined
 }
 
+/** Whether two replies describe the same memberships. */
+export function hasSameMemberships(one?: MembershipCenter, other?: MembershipCenter) {
+  const toText = (center?: MembershipCenter) => {
+    const memberships = [center?.primary, ...(center?.memberships ?? [])]
+    return JSON.stringify(
+      memberships.map(record => record && [record.subject_type, record.plan.edition, record.expires_at]),
+    )
+  }
+  return toText(one) === toText(other)
+}
+
 export const isDowngrade = (
   center: MembershipCenter | undefined,
   subject: MembershipSubject,

@@ -14,6 +14,9 @@ interface Term {
   recommended: boolean
 }
 
+/** Identifies a plan. One that now has another duration counts as a different plan. */
+export type PlanKey = Pick<Term, 'planId' | 'months'>
+
 interface Offer {
   benefits: string[]
   terms: Term[]
@@ -138,14 +141,14 @@ export function readOffers(
  * The selected term, which is the plan that the user has chosen. If they choose another edition, the duration stays
  * selected. If that edition isn't sold for this duration, the recommended one is selected.
  */
-export const chooseTerm = (terms: readonly Term[], preferred: Pick<Term, 'planId' | 'months'>): Term =>
+export const chooseTerm = (terms: readonly Term[], preferred: PlanKey): Term =>
   terms.find(({ planId }) => planId && planId === preferred.planId) ??
   terms.find(({ months }) => months === preferred.months) ??
   terms.find(({ recommended }) => recommended) ??
   terms[0]! // there is always a term
 
-/** Undefined if the plan is no longer sold, or has another duration by now. */
-export const findPlan = (offers: Offers, plan: Pick<Term, 'planId' | 'months'>) =>
+/** Undefined if the plan is no longer sold. */
+export const findPlan = (offers: Offers, plan: PlanKey) =>
   Object.values(offers)
     .flatMap(editions => Object.values(editions))
     .flatMap(({ terms }) => terms)

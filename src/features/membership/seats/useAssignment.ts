@@ -55,12 +55,9 @@ export function useAssignment() {
   watch(
     () => seats.data,
     newSeats => {
-      if (
-        !assign.running &&
-        newSeats !== 'none' &&
-        newSeats?.holders.some(({ id }) => id === unconfirmedAssignment.value?.id)
-      )
-        finishAssignment()
+      if (assign.running || !newSeats || newSeats === 'none') return
+      const isConfirmed = newSeats.holders.some(({ id }) => id === unconfirmedAssignment.value?.id)
+      if (isConfirmed) finishAssignment()
     },
   )
 
@@ -103,14 +100,10 @@ export function useAssignment() {
   }, '分配失败，请重试')
 
   /** Whether no seat can be assigned now. */
-  const cannotAssign = computed(
-    () =>
-      assign.running ||
-      Boolean(unconfirmedAssignment.value) ||
-      !seats.data ||
-      seats.data === 'none' ||
-      seats.data.freeCount < 1,
-  )
+  const cannotAssign = computed(() => {
+    if (assign.running || unconfirmedAssignment.value) return true
+    return !seats.data || seats.data === 'none' || seats.data.freeCount < 1
+  })
 
   return reactive({
     seats,

@@ -23,19 +23,18 @@ export const isAboutCommunityPost = ({ pk_type }: InteractionNotice) => pk_type 
 
 /** Describes the notice. The text of a comment is shown separately, except the user's own. */
 export function describeInteraction(notice: InteractionNotice) {
-  switch (notice.notice_type) {
-    case 1:
-      return notice.reply ? `回复：${notice.notice}` : notice.notice
-    case 2:
-      return notice.is_creator ? `评论了你的${getSubjectLabel(notice)}` : '评论回复了你'
-    // In the community, a like of the user's comment is described like one of a post.
-    case 3:
-      return Number(notice.comment_id) && !isAboutCommunityPost(notice)
-        ? '赞了你的评论'
-        : `赞了你的${getSubjectLabel(notice)}`
-    case 4:
-      return `收藏了你的${getSubjectLabel(notice)}`
-  }
+  if (isOwnComment(notice)) return notice.reply ? `回复：${notice.notice}` : notice.notice
+  if (isReceivedComment(notice)) return notice.is_creator ? `评论了你的${getSubjectLabel(notice)}` : '评论回复了你'
+  return describeLikeOrFavourite(notice)
+}
+
+/** Empty for other notices. */
+export function describeLikeOrFavourite(notice: InteractionNotice) {
+  if (notice.notice_type === 4) return `收藏了你的${getSubjectLabel(notice)}`
+  if (notice.notice_type !== 3) return ''
+  // In the community, a like of the user's comment is described like one of a post.
+  const isAboutComment = Number(notice.comment_id) > 0 && !isAboutCommunityPost(notice)
+  return isAboutComment ? '赞了你的评论' : `赞了你的${getSubjectLabel(notice)}`
 }
 
 /** Formats "2026-06-17 09:07:30": today as 09:07:30, other days as 06-17. */
@@ -45,37 +44,43 @@ export function formatNoticeTime(time = '', now: Date | number = getNow()) {
   return formatDate(moment) === formatDate(now) ? formatClockWithSeconds(moment) : formatDate(moment).slice(5)
 }
 
-/**
- * URL of the post or listing that the notice is about. Empty if it is unknown. Owners get their own view of a listing.
- * `comment_id` makes the page scroll to a received comment.
- */
+type Subject = NonNullable<InteractionNotice['product']>
+
+/** URL of the post or listing that the notice is about. Empty if it is unknown. */
 export function getNoticeUrl(notice: InteractionNotice, userId: unknown) {
-  const { product, pk_type, notice_type, comment_id, uid } = notice
+  const { product } = notice
   if (!product) return ''
+  return isAboutCommunityPost(notice) ? getPostUrl(notice, product) : getListingUrl(notice, product, userId)
+}
+
+/** The page scrolls to this comment. Undefined unless the notice is about a received one. */
+const getCommentId = (notice: InteractionNotice) =>
+  isReceivedComment(notice) ? notice.comment_id || undefined : undefined
+
+function getPostUrl(notice: InteractionNotice, { community_id: id, is_type, uid: authorId }: Subject) {
+  const comment_id = getCommentId(notice)
+  const hasPictures = is_type === 1 // otherwise it is a video
+  if (hasPictures) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id })
+  const isOwnVideo = String(authorId) === String(notice.uid)
+  return buildUrl('/pages/short_video/appSwiper/index', {
+    id,
+    user: isOwnVideo ? 1 : 0,
+    uid: authorId,
+    tab: 1, // recommended videos follow
+    comment_id,
+  })
+}
+
+function getListingUrl(notice: InteractionNotice, { id, uid: ownerId }: Subject, userId: unknown) {
+  const { pk_type, notice_type, comment_id } = notice
   const isLikeOrFavourite = notice_type > 2 // 3 or 4
   // Only the owner is told about a like or favourite of the listing itself.
-  const isOwner = String(product.uid) === String(userId) || (isLikeOrFavourite && !Number(comment_id))
-  const commentId = isReceivedComment(notice) ? comment_id || undefined : undefined
-  if (isAboutCommunityPost(notice)) {
-    const id = product.community_id
-    const hasPictures = product.is_type === 1 // otherwise it is a video
-    if (hasPictures) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id: commentId })
-    // `uid` is the user who got the notice, like `userId`, and `product.uid` the author.
-    const isOwnVideo = String(product.uid) === String(uid)
-    // `tab` 1: recommended videos follow.
-    return buildUrl('/pages/short_video/appSwiper/index', {
-      id,
-      user: isOwnVideo ? 1 : 0,
-      uid: product.uid,
-      tab: 1,
-      comment_id: commentId,
-    })
-  }
+  const isOwner = String(ownerId) === String(userId) || (isLikeOrFavourite && !Number(comment_id))
   const path = pk_type === 2 ? '/pages/trade/buydetail/index' : '/pages/trade/goodsdetail/index'
-  // `type` 1 opens the owner's view. It is left out if the server hasn't sent a `pk_type`.
   return buildUrl(path, {
-    id: product.id,
+    id,
+    // 1 opens the owner's view. Left out if the server hasn't sent a `pk_type`.
     type: pk_type in listingLabels ? Number(isOwner) : undefined,
-    comment_id: commentId,
+    comment_id: getCommentId(notice),
   })
 }

@@ -33,29 +33,25 @@ export function useCommentReply() {
     threadIdRequest?.catch(async error => toast(await explainFailure(error)))
   }
 
+  async function buildReply(notice: InteractionNotice, content: string) {
+    const { product, comment_id, pk_type, reply: repliedUser } = notice
+    if (isAboutCommunityPost(notice)) return { post: product?.community_id ?? '', content, reply_id: comment_id || 0 }
+    const isWish = pk_type === 2
+    threadIdRequest = threadIdRequest!.catch(() => fetchThreadId(notice)) // tries again after a failure
+    return {
+      listing: product?.id ?? '',
+      typ: isWish ? (1 as const) : (0 as const),
+      comment_id: await threadIdRequest,
+      content,
+      reply_uid: repliedUser?.uid,
+    }
+  }
+
   const send = useTask(
     async (content: string) => {
       const notice = selectedNotice.value!
-      const { product, comment_id, pk_type, reply: repliedUser } = notice
-      if (isAboutCommunityPost(notice)) {
-        const { message } = await draft.send(() =>
-          commentCall.run({ post: product?.community_id ?? '', content, reply_id: comment_id || 0 }),
-        )
-        toast(message || '回复成功')
-      } else {
-        const isWish = pk_type === 2
-        threadIdRequest = threadIdRequest!.catch(() => fetchThreadId(notice)) // tries again after a failure
-        await draft.send(async () =>
-          commentCall.run({
-            listing: product?.id ?? '',
-            typ: isWish ? 1 : 0,
-            comment_id: await threadIdRequest!,
-            content,
-            reply_uid: repliedUser?.uid,
-          }),
-        )
-        toast('回复成功')
-      }
+      const { message } = await draft.send(async () => commentCall.run(await buildReply(notice, content)))
+      toast((isAboutCommunityPost(notice) && message) || '回复成功')
     },
     undefined,
     { isRunningElsewhere: draft.isSending },

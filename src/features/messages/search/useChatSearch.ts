@@ -31,14 +31,17 @@ export function useChatSearch() {
       const hasMore = Object.values(data).some(list => list.length >= MAX_RESULTS)
       return { data: { searchedText, rows: readSearchResults(data, searchedText), hasMore } }
     },
-    { lazy: true, onFailure: () => {} },
-  ) // the page shows the error in place of the results
+    {
+      lazy: true,
+      onFailure: () => {}, // no toast, because the page shows the error in place of the results
+    },
+  )
 
   function search() {
     lastSearched = keyword.value.trim()
-    if (!lastSearched)
-      results.clear() // an emptied field has no results
-    else void (results.data?.searchedText === lastSearched ? results.reload() : results.reset())
+    if (!lastSearched) return results.clear()
+    const isSameSearch = results.data?.searchedText === lastSearched
+    void (isSameSearch ? results.reload() : results.reset())
   }
 
   const debouncedSearch = useDebouncedSearch(keyword, search)

@@ -5,8 +5,6 @@ import { usePagedList } from '@/screen/usePagedList'
 import { readAddressee } from './directory'
 import type { DirectoryTab } from './directory'
 
-const tabs = ['recent', 'group', 'contact'] as const
-
 /** Milliseconds after the last letter. */
 const SEARCH_DELAY = 350
 
@@ -21,10 +19,11 @@ export function useDirectory() {
         (await getConversationDirectory({ tab: name, keyword: keywords[name].trim(), page, limit })).data,
       { key: row => readAddressee(row, name)?.key ?? row, lazy: true }, // a row without an id is its own key
     )
-  const lists = Object.fromEntries(tabs.map(name => [name, createTabList(name)])) as Record<
-    DirectoryTab,
-    ReturnType<typeof createTabList>
-  >
+  const lists = {
+    recent: createTabList('recent'),
+    group: createTabList('group'),
+    contact: createTabList('contact'),
+  }
 
   watch(
     tab,
@@ -40,10 +39,11 @@ export function useDirectory() {
       () => lists[name].reset(),
       SEARCH_DELAY,
     )
-  const searches = Object.fromEntries(tabs.map(name => [name, createTabSearch(name)])) as Record<
-    DirectoryTab,
-    ReturnType<typeof createTabSearch>
-  >
+  const searches = {
+    recent: createTabSearch('recent'),
+    group: createTabSearch('group'),
+    contact: createTabSearch('contact'),
+  }
 
   return { tab, keywords, lists, search: () => searches[tab.value].searchNow() }
 }

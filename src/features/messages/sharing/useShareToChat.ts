@@ -5,7 +5,7 @@ import { isAlteredText } from '@/domain/messages/isAlteredText'
 import { openChat } from '@/domain/messages/openChat'
 import type { SharedItem } from '@/domain/sharing/sharedItem'
 import { onAppEvent } from '@/platform/events'
-import { showLoading, toast } from '@/platform/feedback'
+import { toast, withLoading } from '@/platform/feedback'
 import { isOnline } from '@/platform/network'
 import { topPage, usePage } from '@/platform/pages'
 import { chatSocket } from '@/realtime/socket'
@@ -41,23 +41,8 @@ export function useShareToChat() {
   const share = useTask(async (addressee: Addressee, item: SharedItem) => {
     if (!(await askForConsent())) return
     const isCurrent = guard.start()
-    const hideLoading = showLoading('分享中…')
-    let outcome: Outcome
-    try {
-      const isConnected = await waitForConnection()
-      if (!isCurrent()) return // the user has left the page, so nothing is sent
-      const { type, data } = buildMessageFrame(addressee.chat, { type: item.type, content: String(item.content) })
-      const reply = listenForReply(item)
-      // `buildMessageFrame` needs a text, but the id of a product is sent as a number. So `msn` is set again.
-      if (!isConnected || !chatSocket.send({ type, data: { ...data, msn: item.content } })) {
-        reply.stop()
-        return toast('分享失败，请检查网络连接')
-      }
-      outcome = await reply.outcome
-      if (outcome === 'refused') return // the user has seen the reason
-    } finally {
-      hideLoading()
-    }
+    const outcome = await withLoading('分享中…', sendItem(addressee.chat, item, isCurrent))
+    if (!outcome || outcome === 'refused') return // the user has seen the reason
     if (outcome === 'delivered') toast('分享成功！', 'success')
     else toast('网络不稳定，请在聊天中确认是否送达')
     if (!isCurrent() || topPage() !== page) return
@@ -66,6 +51,20 @@ export function useShareToChat() {
   })
 
   return { selectChat, deselectChat, share }
+}
+
+/** Returns undefined if nothing was sent: the user has left the page, or a toast says that the phone is offline. */
+async function sendItem(chat: Chat, item: SharedItem, isCurrent: () => boolean): Promise<Outcome | undefined> {
+  const isConnected = await waitForConnection()
+  if (!isCurrent()) return undefined
+  const { type, data } = buildMessageFrame(chat, { type: item.type, content: String(item.content) })
+  const reply = listenForReply(item)
+  // `buildMessageFrame` needs a text, but the id of a product is sent as a number. So `msn` is set again.
+  const isSent = isConnected && chatSocket.send({ type, data: { ...data, msn: item.content } })
+  if (isSent) return reply.outcome
+  reply.stop()
+  toast('分享失败，请检查网络连接')
+  return undefined
 }
 
 /** Waits for the socket if it is reconnecting. */
@@ -89,8 +88,9 @@ function listenForReply({ type, content }: SharedItem) {
     }),
     onAppEvent('err_tip', handleRefusal),
     onAppEvent('socket_error_message', ({ message, status }) => {
-      if (status !== 200) void handleRefusal(message)
-    }), // 200: a reply without a text, which refuses nothing
+      const isRefusal = status !== 200 // 200: a reply without a text
+      if (isRefusal) void handleRefusal(message)
+    }),
   ]
   let isStopped = false
   /**

@@ -1,4 +1,4 @@
-import type { ExchangeChoice, PointsOrder, PointsOrderPreview } from '@/api/points'
+import type { ExchangeChoice, PointsOrderPreview } from '@/api/points'
 import { toCents } from '@/domain/money/amount'
 import { NO_PRICE } from '@/domain/money/pay'
 import { NO_PAYMENT_METHOD } from '@/domain/money/paymentMethods'
@@ -29,13 +29,3 @@ export function getExchangeError({ preview, hasReceiver, paymentMethod }: Exchan
   if (Number.isNaN(cents)) return NO_PRICE
   return cents && !paymentMethod ? NO_PAYMENT_METHOD : ''
 }
-
-/** Status of an order. */
-export function getStatusText({ paid, status }: Pick<PointsOrder, 'paid' | 'status'>) {
-  if (!paid) return '待付款'
-  return ['待发货', '待收货'][status] ?? '已完成' // a received order (2) counts as completed (3)
-}
-
-/** The order was sent as a parcel, which can be tracked. */
-export const isParcel = ({ delivery_type }: Pick<PointsOrder, 'delivery_type'>) =>
-  delivery_type === 1 || delivery_type === 'express'

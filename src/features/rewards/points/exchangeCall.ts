@@ -30,6 +30,9 @@ interface Exchange {
 export const describeGoods = (lines: readonly { info?: ExchangedGoods; count: number }[]) =>
   JSON.stringify(lines.map(({ info, count }) => [info?.product.store_name, info?.productAttr.sku, count]))
 
+const describeOrderedGoods = ({ orderProduct }: PointsOrder) =>
+  describeGoods(orderProduct.map(({ cart_info, product_num }) => ({ info: cart_info, count: product_num })))
+
 const fetchLatest = async () => (await getPointsOrders({ page: 1, limit: 10 })).data.list
 
 /** Orders products for points. If money is due as well, the order stays unpaid. */
@@ -38,12 +41,7 @@ export const exchangeCall = createIdempotentCall('points_order', {
   existingIds: async () => (await fetchLatest()).map(({ order_id }) => order_id),
   async find({ order, goods }, isNew) {
     const newOrder = (await fetchLatest()).find(
-      one =>
-        isNew(one.order_id) &&
-        one.mark === order.mark &&
-        describeGoods(
-          one.orderProduct.map(({ cart_info, product_num }) => ({ info: cart_info, count: product_num })),
-        ) === goods,
+      row => isNew(row.order_id) && row.mark === order.mark && describeOrderedGoods(row) === goods,
     )
     return newOrder && { order_id: newOrder.order_id, paid: newOrder.paid, pay_type: order.pay_type }
   },
@@ -59,13 +57,13 @@ export const exchangeCall = createIdempotentCall('points_order', {
 /** Pays the money part of an order. */
 export const pointsPayment = createPayment('points_order', {
   start: (id: Id, way) => payPointsOrder(id, way),
-  isPaid: id =>
-    getPointsOrder(id).then(
-      ({ data }) => data.paid === 1,
-      (error: unknown) => {
-        throw isFinalRefusal(error) ? orderClosedError : error // the server deletes orders that aren't paid in time
-      },
-    ),
+  async isPaid(id) {
+    try {
+      return (await getPointsOrder(id)).data.paid === 1
+    } catch (error) {
+      throw isFinalRefusal(error) ? orderClosedError : error // the server deletes orders that aren't paid in time
+    }
+  },
   scope: id => id,
 })
 

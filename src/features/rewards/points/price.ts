@@ -1,8 +1,11 @@
 import { formatNumber } from '@/domain/market/numbers'
-import { formatYuan, toCents } from '@/domain/money/amount'
+import { formatAmount, formatYuan, toCents } from '@/domain/money/amount'
 
 /** 2,800 */
 export const formatPoints = (points?: number) => formatNumber(points || 0)
+
+/** The money part of an order, as the server writes it: 12.50. 0 if it is missing. */
+export const formatCash = (price?: string) => (toCents(price || 0) === 0 ? '0' : formatAmount(price))
 
 /** The money part of a price: +5.5元. Empty for 0, or +0元 with `showZero`. */
 export function formatCashPart(price: unknown, showZero = false) {

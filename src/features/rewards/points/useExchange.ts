@@ -41,13 +41,6 @@ export function useExchange() {
     return { data: { address, preview } }
   })
 
-  const describeOrderGoods = () =>
-    describeGoods(
-      (order.data?.preview.cartInfo ?? []).flatMap(({ list }) =>
-        list.map(line => ({ info: line, count: line.cart_num })),
-      ),
-    )
-
   /** The order that is being submitted mustn't change meanwhile. */
   function refresh() {
     if (!submit.running) void order.reload()
@@ -80,12 +73,13 @@ export function useExchange() {
     if (errorText) return toast(errorText)
     if (paymentMethod.value === 'balance' && !(await isBalanceSufficient(preview.order_pay_price || 0)))
       return toast('余额不足！')
+    const lines = preview.cartInfo.flatMap(({ list }) => list)
     const hideLoading = showLoading('兑换中', page)
     try {
       const created = await exchangeCall
         .run({
           order: { key: preview.key, mark: draft.mark, pay_type: paymentMethod.value },
-          goods: describeOrderGoods(),
+          goods: describeGoods(lines.map(line => ({ info: line, count: line.cart_num }))),
           receiver: address ? formatReceiver(address) : '',
           receiverName: address?.real_name,
         })
@@ -103,8 +97,9 @@ export function useExchange() {
     async () => {
       const created = await whileSending(placeOrder)
       if (!created) return
-      if (topPage() !== page && !created.paid) {
-        // the user has opened another page, so the payment doesn't start
+      const hasLeft = topPage() !== page
+      if (hasLeft && !created.paid) {
+        // The payment doesn't start over another page.
         closePage()
         return toast(UNPAID_TEXT)
       }

@@ -62,24 +62,25 @@ export const toTemplate = ({
 
 export const joinAreaNames = (areas: readonly Area[]) => areas.map(({ name }) => name).join(',')
 
-/** The first invalid number, with its error text. */
+const fieldLabels = { first: '首件', first_price: '运费', more: '续件', more_price: '续费' } as const
+type NumberField = keyof typeof fieldLabels
+
+/** “浙江省”等地区 */
+function getAreaLabel([firstArea, ...otherAreas]: readonly Area[]) {
+  if (!firstArea) return '默认地区'
+  return `“${firstArea.name}”${otherAreas.length ? '等地区' : ''}`
+}
+
+/** The first invalid number, with its error text. With `type` 1 (once per order), there is only one price. */
 export function findRuleError(rules: readonly RuleFields[], type: FreightTemplate['type']) {
-  const fieldLabels = { first: '首件', first_price: '运费', more: '续件', more_price: '续费' } as const
-  for (const [index, { areas, ...rule }] of rules.entries()) {
-    const areaLabel = areas.length ? `“${areas[0]!.name}”${areas.length > 1 ? '等地区' : ''}` : '默认地区'
-    const isPerOrder = Boolean(type)
-    const numberFields = isPerOrder
-      ? (['first_price'] as const)
-      : (['first', 'first_price', 'more', 'more_price'] as const)
-    for (const field of numberFields) {
+  const fields: NumberField[] = type === 1 ? ['first_price'] : ['first', 'first_price', 'more', 'more_price']
+  for (const [index, rule] of rules.entries()) {
+    for (const field of fields) {
       const typed = rule[field].trim()
       const isValid = field.endsWith('price') ? isMoney(typed) : /^0*[1-9]\d*$/.test(typed)
-      if (!isValid)
-        return {
-          index,
-          field,
-          text: typed ? `${areaLabel}的${fieldLabels[field]}不正确` : `请填写${areaLabel}的${fieldLabels[field]}`,
-        }
+      if (isValid) continue
+      const label = `${getAreaLabel(rule.areas)}的${fieldLabels[field]}`
+      return { index, field, text: typed ? `${label}不正确` : `请填写${label}` }
     }
   }
 }

@@ -30,8 +30,8 @@ function isPicture(node: RichNode): boolean {
 
 /** Undefined for an element that shows nothing, such as a blank line. */
 function readElement(element: Element, baseUrl: string): PartContent | undefined {
-  const [image = element, ...otherImages] = element.querySelectorAll('img')
-  const pictureUrl = image.getAttribute('src') ?? ''
+  const images = element.matches('img') ? [element] : [...element.querySelectorAll('img')]
+  const pictureUrl = images[0]?.getAttribute('src') ?? ''
   const picture = { kind: 'picture', src: pictureUrl } as const
   if (isUploadPlaceholder(pictureUrl)) return picture // `readRichText` would remove it as an unsafe URL
 
@@ -41,8 +41,8 @@ function readElement(element: Element, baseUrl: string): PartContent | undefined
   if (otherNodes.length) return other
   const text = getPlainText(node)
   if (text !== undefined) return toText(text)
-  // `node` lacks images without a safe URL, so `image` may be one of them.
-  return isPicture(node) && !otherImages.length ? picture : other
+  // `node` lacks images without a safe URL, so the element can contain more of them.
+  return isPicture(node) && images.length === 1 ? picture : other
 }
 
 /** Undefined for a blank text. */

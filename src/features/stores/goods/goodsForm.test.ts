@@ -1,14 +1,8 @@
 import { expect, test } from 'vitest'
 import type { GoodsRecord } from '@/api/goodsAdmin'
-import {
-  createEmptyGoods,
-  getGoodsErrors,
-  getFieldLabel,
-  toGoodsFields,
-  toAttributeFields,
-  getGoodsChange,
-} from './goodsForm'
+import { createEmptyGoods, getFieldLabel, getGoodsChange, getGoodsErrors, toGoodsFields } from './goodsForm'
 import type { GoodsFields } from './goodsForm'
+import { toAttributeFields } from './variants'
 
 const category = [
   { value: 38, label: '内存' },
@@ -78,17 +72,10 @@ test('sends only changed fields, and with a new stock the number of pieces that 
   // Meanwhile two more pieces were sold (`sales: 9`). The form keeps the 7 of `savedFields` and sends it with the new
   // stock, so the server subtracts the two.
   const [small, large] = record.skus
-  const reloadedFields = toGoodsFields(
-    { ...record, skus: [{ ...small!, stock: 418, sales: 9 }, large!] },
-    category,
-    savedFields,
-  )
-  expect(
-    getGoodsChange(
-      { ...reloadedFields, name: 'DDR5', 'stock 32G，4800': '430', 'price 64G，4800': '1700' },
-      reloadedFields,
-    ),
-  ).toEqual({
+  const reloadedRecord = { ...record, skus: [{ ...small!, stock: 418, sales: 9 }, large!] }
+  const reloadedFields = toGoodsFields(reloadedRecord, category, savedFields)
+  const typed = { name: 'DDR5', 'stock 32G，4800': '430', 'price 64G，4800': '1700' }
+  expect(getGoodsChange({ ...reloadedFields, ...typed }, reloadedFields)).toEqual({
     store_name: 'DDR5',
     skus: [
       { values: ['32G', '4800'], stock: 430, sales: 7 },

@@ -1,28 +1,20 @@
-import type { Attribute, GoodsChange, GoodsRecord, MerchantSku } from '@/api/goodsAdmin'
-import { formatYuan, toCents } from '@/domain/money/amount'
-import { isMoney } from '@/domain/verification/validators'
+import type { GoodsChange, GoodsRecord } from '@/api/goodsAdmin'
 import { getChangedFields } from '@/screen/mergeDraft'
 import type { Option } from '@/ui/option'
+import {
+  combineValues,
+  getAttributeError,
+  getAttributes,
+  getChangedSkus,
+  getSkuErrors,
+  getSkuFieldLabel,
+  isAttributeField,
+  toAttributeFields,
+  toSkuFields,
+} from './variants'
+import type { AttributeFields, SkuFields } from './variants'
 
-/**
- * Prices and stock of the variants. Each is a field of its own, so that changes to different variants can be merged:
- * `price 白色，32G` is the price of the variant 白色，32G.
- */
-export interface SkuFields {
-  [name: `price ${string}` | `stock ${string}`]: string
-  /** Number of sold pieces when the stock was read. */
-  [name: `sold ${string}`]: number
-}
-
-/**
- * Attributes and their values: `value ["容量","32G"]`. Each value is a field of its own as well, so that added and
- * removed values can be merged. The field of the attribute itself has an empty value: `value ["容量",""]`.
- */
-interface AttributeFields {
-  [name: `value ${string}`]: boolean
-}
-
-/** Values of the product form, which has three pages. Drafts are stored on the phone, so fields can't be renamed. */
+/** Values of the product form, which has three pages. Stored drafts contain them, so they can't be renamed. */
 export interface GoodsFields extends SkuFields, AttributeFields {
   pictures: string[]
   name: string
@@ -65,88 +57,12 @@ export const createEmptyGoods = (): GoodsFields => ({
   film: '',
 })
 
-/** Display name of a variant. */
-export const getSkuName = (values: readonly string[]) => values.join('，')
-
-export function getSkuFieldNames(values: readonly string[]) {
-  const name = getSkuName(values)
-  return { price: `price ${name}`, stock: `stock ${name}`, sold: `sold ${name}` } as const
-}
-
-/** All combinations of the values. Without attributes, there is a single empty one. */
-export const combineValues = (attributes: readonly Attribute[]) =>
-  attributes
-    .filter(({ values }) => values.length)
-    .reduce<string[][]>(
-      (combinations, { values }) => combinations.flatMap(combination => values.map(value => [...combination, value])),
-      [[]],
-    )
-
-const VALUE_PREFIX = 'value '
-
-/**
- * The fields for these attributes. Removed values become `false` instead of missing, so that merging with the server's
- * current data removes them there.
- */
-export function toAttributeFields(previousFields: AttributeFields, attributes: readonly Attribute[]): AttributeFields {
-  const previousNames = Object.keys(previousFields).filter(field => field.startsWith(VALUE_PREFIX))
-  const newNames = attributes.flatMap(({ name, values }) =>
-    ['', ...values].map(value => VALUE_PREFIX + JSON.stringify([name, value])),
-  )
-  return Object.fromEntries([...previousNames.map(field => [field, false]), ...newNames.map(field => [field, true])])
-}
-
-export function getAttributes(fields: AttributeFields): Attribute[] {
-  const attributeValues = Object.entries(fields)
-    .filter(([field, isSet]) => field.startsWith(VALUE_PREFIX) && isSet === true)
-    .map(([field]) => JSON.parse(field.slice(VALUE_PREFIX.length)) as [name: string, value: string])
-  const names = attributeValues.filter(([, value]) => !value).map(([name]) => name)
-  const getValues = (name: string) =>
-    attributeValues.filter(([attribute, value]) => attribute === name && value).map(([, value]) => value)
-  return names.map(name => ({ name, values: getValues(name) }))
-}
-
+/** The attribute values of each variant. A product without variants has a single empty combination. */
 export const getCombinations = (fields: GoodsFields) => (fields.several ? combineValues(getAttributes(fields)) : [[]])
 
-/**
- * Prices and stock as form values. Pieces that were sold since `previousFields` were read are added back to the stock,
- * because the server subtracts them when it is saved.
- */
-export const toSkuFields = (skus: readonly MerchantSku[], previousFields: SkuFields = {}): SkuFields =>
-  Object.assign(
-    {},
-    ...skus.map(({ values, price, stock, sales }) => {
-      const field = getSkuFieldNames(values)
-      const sold = previousFields[field.sold] ?? sales
-      return {
-        [field.price]: price && formatYuan(toCents(price)),
-        [field.stock]: String(stock + sales - sold),
-        [field.sold]: sold,
-      }
-    }),
-  )
-
-/**
- * Variants with only their changed fields, because the server's other fields may be newer. A new stock is sent with the
- * number of sold pieces that it already takes into account (`sales`).
- */
-export const getChangedSkus = (combinations: readonly string[][], fields: SkuFields, savedFields: SkuFields = {}) =>
-  combinations
-    .map(values => {
-      const { price, stock, sold } = getSkuFieldNames(values)
-      return {
-        values,
-        ...(fields[price] !== savedFields[price] && { price: fields[price] }),
-        ...(fields[stock] !== savedFields[stock] && { stock: Number(fields[stock]), sales: fields[sold] ?? 0 }),
-      }
-    })
-    .filter(({ price, stock }) => price !== undefined || stock !== undefined)
-
-const isPrice = (typed: string) => isMoney(typed) && toCents(typed) > 0
-const isStockCount = (typed: string) => /^\d{1,6}$/.test(typed)
 const isCountOrEmpty = (typed: string) => /^\d*$/.test(typed.trim())
 
-const fieldLabels: Record<keyof GoodsFields | 'price' | 'stock', string> = {
+const fieldLabels: Record<keyof GoodsFields, string> = {
   pictures: '商品图片',
   name: '商品名称',
   category: '商品分类',
@@ -161,45 +77,12 @@ const fieldLabels: Record<keyof GoodsFields | 'price' | 'stock', string> = {
   sort: '商品排序',
   content: '商品详情',
   film: '商品视频',
-  price: '售价',
-  stock: '库存',
 }
 
 /** Name of a field in error texts: 商品名称, “白色”的售价. */
 export function getFieldLabel(field: keyof GoodsFields) {
-  if (field.startsWith(VALUE_PREFIX)) return fieldLabels.several
-  const [kind, ...rest] = field.split(' ')
-  const variant = rest.join(' ')
-  const label = fieldLabels[kind as keyof typeof fieldLabels]!
-  return variant.trim() ? `“${variant}”的${label}` : label
-}
-
-/** Error texts for the price and stock of each variant. */
-export const getSkuErrors = (
-  combinations: readonly string[][],
-  fields: SkuFields,
-): { [Name in keyof SkuFields]?: string } =>
-  Object.fromEntries(
-    combinations.flatMap(values => {
-      const { price, stock } = getSkuFieldNames(values)
-      function errorOf(field: typeof price | typeof stock, isValid: typeof isPrice) {
-        if (!fields[field]) return `请填写${getFieldLabel(field)}`
-        return isValid(fields[field]) ? '' : `${getFieldLabel(field)}不正确`
-      }
-      return [
-        [price, errorOf(price, isPrice)],
-        [stock, errorOf(stock, isStockCount)],
-      ]
-    }),
-  )
-
-const MAX_COMBINATIONS = 100
-
-export function getAttributeError(attributes: readonly Attribute[]) {
-  if (!attributes.length) return '请添加规格'
-  const incompleteAttribute = attributes.find(({ values }) => !values.length)
-  if (incompleteAttribute) return `请添加“${incompleteAttribute.name}”的规格值`
-  return combineValues(attributes).length > MAX_COMBINATIONS ? `规格组合不能超过${MAX_COMBINATIONS}个` : ''
+  if (isAttributeField(field)) return fieldLabels.several
+  return getSkuFieldLabel(field) ?? fieldLabels[field]!
 }
 
 /** Error texts in the order of the fields; empty when valid. */

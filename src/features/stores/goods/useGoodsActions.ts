@@ -23,22 +23,20 @@ const goodsDeletion = createDeletion('goods_deletion', {
   isGone: ({ merId, id }) => isRefused(getGoodsRecord(merId, id)),
 })
 
-/**
- * Returns a function that creates the buttons for a merchant's product. An action updates the product in all open
- * lists.
- */
+/** Returns a function that creates the buttons for a merchant's product. */
 export function useGoodsActions(merId: Id) {
-  const changeRow = async (
+  /** Changes the row in all open lists when the request has succeeded. */
+  async function changeRow(
     row: MerchantGoodsRow,
     request: Promise<{ message?: string }>,
     change: Partial<MerchantGoodsRow>,
-  ) => {
+  ) {
     const { message } = await request
     announceChange('own_goods', row.product_id, change)
     toast(message || '操作成功')
   }
   /** Removes the row from all open lists when the request has succeeded. */
-  const removeRow = async (row: MerchantGoodsRow, request: Promise<{ message?: string }>) => {
+  async function removeRow(row: MerchantGoodsRow, request: Promise<{ message?: string }>) {
     const { message } = await request
     announceRemoval('own_goods', row.product_id)
     toast(message || '操作成功')
@@ -57,11 +55,9 @@ export function useGoodsActions(merId: Id) {
       confirmText: '删除',
       danger: true,
     })
-    if (confirm)
-      await removeRow(
-        row,
-        goodsDeletion.run({ merId, id: row.product_id }).then(() => ({ message: '删除成功' })),
-      )
+    if (!confirm) return
+    const deletion = goodsDeletion.run({ merId, id: row.product_id }).then(() => ({ message: '删除成功' }))
+    await removeRow(row, deletion)
   }
 
   const actions: Record<GoodsActionName, (row: MerchantGoodsRow) => Action> = {
@@ -87,9 +83,7 @@ export function useGoodsActions(merId: Id) {
   const task = useTask(
     async (row: MerchantGoodsRow, name: GoodsActionName) => actions[name](row).run(),
     '操作失败，请重试',
-    {
-      key: ({ product_id }, name) => `${name} goods ${product_id}`,
-    },
+    { key: ({ product_id }, name) => `${name} goods ${product_id}` },
   )
   return (row: MerchantGoodsRow, names: GoodsActionName[]) =>
     names.map(name => ({

@@ -6,7 +6,7 @@ import { savePendingUploads } from '@/screen/pendingUploads'
 import { useForm } from '@/screen/useForm'
 import { withTimeout } from '@/session/lostReply'
 import { findCategoryPath } from './categories'
-import { createEmptyGoods, getGoodsErrors, getFieldLabel, toGoodsFields, getGoodsChange } from './goodsForm'
+import { createEmptyGoods, getFieldLabel, getGoodsChange, getGoodsErrors, toGoodsFields } from './goodsForm'
 import type { GoodsFields } from './goodsForm'
 import { saveGoods } from './saveGoods'
 import { findUploadPlaceholders, getPendingFileName } from './uploadPlaceholder'
@@ -29,22 +29,23 @@ let lastLoaded: { id?: string; savedFields?: GoodsFields } = {}
 export function useGoodsForm(openNext?: () => unknown) {
   const { query } = usePage<typeof FIRST_PAGE>()
   const { mer_id = '', product_id: id } = query
-  if (!openNext && !pages.value.some(({ path }) => path === FIRST_PAGE)) void replacePage(FIRST_PAGE, query)
+  const isFirstPage = openNext !== undefined
+  if (!isFirstPage && !pages.value.some(({ path }) => path === FIRST_PAGE)) void replacePage(FIRST_PAGE, query)
 
   let savedFields: GoodsFields | undefined
   async function loadRecord() {
     const { data } = await getGoodsRecord(mer_id, id!)
-    // Pieces that were sold since the first load are added to the stock again, because the server subtracts them when
-    // the form is saved. The previous `savedFields` contain how many had been sold by then.
+    // The previous `savedFields` tell `toGoodsFields` how many pieces had been sold at the first load.
     savedFields = toGoodsFields(data, await findCategoryPath(data.cate_id), savedFields)
     lastLoaded = { id, savedFields }
     return { fields: savedFields }
   }
 
   async function load(isBeforeSaving: boolean) {
-    // The first page reloads before it opens the next one, but doesn't wait for long.
-    if (isBeforeSaving && openNext) return withTimeout(loadRecord(), RELOAD_TIMEOUT).catch(() => ({}))
-    if (isBeforeSaving || openNext || lastLoaded.id !== id) return loadRecord()
+    // The first page saves nothing. It reloads before it opens the next one, but doesn't wait for long.
+    if (isFirstPage && isBeforeSaving) return withTimeout(loadRecord(), RELOAD_TIMEOUT).catch(() => ({}))
+    const canReuse = !isFirstPage && !isBeforeSaving && lastLoaded.id === id
+    if (!canReuse) return loadRecord()
     savedFields = lastLoaded.savedFields
     return { fields: savedFields }
   }
@@ -68,7 +69,7 @@ export function useGoodsForm(openNext?: () => unknown) {
     },
     successText: '提交成功',
     failureText: '提交失败，请重试',
-    sharedDraft: !openNext, // the other pages continue the draft of the first one
+    sharedDraft: !isFirstPage, // the other pages continue the draft of the first one
   })
 
   // Keeps pending uploads on the phone while the form contains them.

@@ -1,4 +1,4 @@
-import type { ApplicationForm } from '@/api/stores'
+import type { ApplicationForm, MerchantIntention } from '@/api/stores'
 import { getPhoneError } from '@/domain/verification/validators'
 
 /** Form values of an application for a shop. */
@@ -24,6 +24,26 @@ export const createEmptyFields = (): ApplicationFields => ({
   mer_type_id: undefined,
   images: [],
   agreed: false,
+})
+
+/** Form values of a rejected application. The SMS code and the consent are needed again. */
+export const toApplicationFields = ({
+  mer_name,
+  name,
+  card_id,
+  phone,
+  merchant_category_id,
+  mer_type_id,
+  images,
+}: MerchantIntention): ApplicationFields => ({
+  ...createEmptyFields(),
+  mer_name,
+  name,
+  card_id,
+  phone,
+  merchant_category_id,
+  mer_type_id,
+  images,
 })
 
 const getApplicationPhoneError = (phone: string) => getPhoneError(phone, '请输入手机号')

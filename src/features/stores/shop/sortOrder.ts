@@ -16,5 +16,7 @@ export function getNextSort({ direction }: ShopSort, kind: SortKind): ShopSort {
   return { kind, direction: direction === 'up' ? 'down' : 'up' }
 }
 
-export const toOrderParameter = ({ kind, direction }: ShopSort): GoodsSortOrder =>
-  (({ recommended: '', new: 'create_time', price: direction === 'up' ? 'price_asc' : 'price_desc' }) as const)[kind]
+export function toOrderParameter({ kind, direction }: ShopSort): GoodsSortOrder {
+  if (kind === 'price') return direction === 'up' ? 'price_asc' : 'price_desc'
+  return kind === 'new' ? 'create_time' : ''
+}

@@ -3,88 +3,78 @@ import { buildCopyContent, getDifferentContent } from '@/domain/cards/bodies'
 import { toForm } from '@/domain/cards/form'
 import type { CardForm } from '@/domain/cards/form'
 import { kinds } from '@/domain/cards/kinds'
-import type { FactName } from '@/domain/cards/kinds'
+import type { AnyKind, FactName } from '@/domain/cards/kinds'
 import { findMainEntry, getEntries } from './managedCard'
 import type { ManagedCard } from './managedCard'
+
+/** How long the form suggests to keep cards online that have no end date. */
+const DEFAULT_VALIDITY_DAYS = 7
 
 /** The selected messages (the card's entries), without those that have been closed or have expired meanwhile. */
 const getSelectedEntries = (card: ManagedCard, ids: readonly number[]) =>
   getEntries(card, 'effective').filter(({ id }) => ids.includes(id))
 
-export const buildSelectedEntries = (card: ManagedCard, ids: readonly number[]) =>
-  getSelectedEntries(card, ids).map(({ id, revision }) => ({ entry_id: id, entry_revision: revision }))
-
-export const buildSelectionBody = (card: ManagedCard, ids: readonly number[]) => ({
-  card_id: card.id,
-  entries: buildSelectedEntries(card, ids),
-})
-
-/** How long the form suggests to keep cards online that have no end date. */
-const DEFAULT_VALIDITY_DAYS = 7
-
 export const areContentsLoaded = (card: ManagedCard, ids: readonly number[]) =>
   getSelectedEntries(card, ids).every(({ content }) => content)
 
-/** The message that the form shows. The others get the same content. */
+export const buildSelectionBody = (card: ManagedCard, ids: readonly number[]) => ({
+  card_id: card.id,
+  entries: getSelectedEntries(card, ids).map(({ id, revision }) => ({ entry_id: id, entry_revision: revision })),
+})
+
+/** The content of the message that the form shows. */
 const getFormSource = (card: ManagedCard, ids: readonly number[]) => findMainEntry(card, ids)?.content ?? card.content
 
 export const toBatchForm = (card: ManagedCard, ids: readonly number[]) =>
   toForm(getFormSource(card, ids), DEFAULT_VALIDITY_DAYS)
 
-/** The fields of `content` that at least one of the selected messages has otherwise. */
-const getOutdatedContent = (card: ManagedCard, ids: readonly number[], content: Partial<SupplyCardContent>) =>
-  Object.assign(
-    {},
-    ...getSelectedEntries(card, ids).map(entry =>
-      getDifferentContent(entry.content ?? card.content, content, DEFAULT_VALIDITY_DAYS),
-    ),
-  ) as Partial<SupplyCardContent>
+/**
+ * What saving the form changes: all selected messages get its content. Contains the fields that at least one of them has
+ * otherwise, also if the user hasn't changed anything (`after` equals `before`).
+ */
+function getChanges(card: ManagedCard, ids: readonly number[], before: CardForm, after: CardForm) {
+  const newContent = buildCopyContent(getFormSource(card, ids), before, after)
+  const changesByEntry = getSelectedEntries(card, ids).map(({ content }) =>
+    getDifferentContent(content ?? card.content, newContent, DEFAULT_VALIDITY_DAYS),
+  )
+  return Object.assign({}, ...changesByEntry) as Partial<SupplyCardContent>
+}
 
 /** The label of each field in the form. Undefined if the form of this kind doesn't have it. */
-const getFieldLabels = ({
-  origin,
-  price,
-  invoice,
-  delivery,
-  condition,
-  services,
-}: Partial<Record<FactName, string>>): Record<keyof SupplyCardContent, string | undefined> => ({
-  description: '描述',
-  quantity: '数量',
-  valid_days: '有效期',
-  source_place: origin,
-  price,
-  tax_type: price, // the form has both in one row
-  invoice_type: invoice,
-  delivery_type: delivery,
-  condition_type: condition,
-  service_flags: services,
-})
+function getFieldLabels(kind: AnyKind): Record<keyof SupplyCardContent, string | undefined> {
+  const labels: Partial<Record<FactName, string>> = kinds[kind].labels
+  return {
+    description: '描述',
+    quantity: '数量',
+    valid_days: '有效期',
+    source_place: labels.origin,
+    price: labels.price,
+    tax_type: labels.price, // the form has both in one row
+    invoice_type: labels.invoice,
+    delivery_type: labels.delivery,
+    condition_type: labels.condition,
+    service_flags: labels.services,
+  }
+}
 
 /** Labels of the fields in which the selected messages differ: 价格、数量. Saving the form makes them equal. */
 export function describeDifferences(card: ManagedCard, ids: readonly number[]) {
   const form = toBatchForm(card, ids)
-  const fields = Object.keys(
-    getOutdatedContent(card, ids, buildCopyContent(getFormSource(card, ids), form, form)),
-  ) as (keyof SupplyCardContent)[]
-  const labels = getFieldLabels(kinds[card.kind].labels)
-  return [...new Set(fields.map(name => labels[name]))].join('、')
+  const names = Object.keys(getChanges(card, ids, form, form)) as (keyof SupplyCardContent)[]
+  const labels = getFieldLabels(card.kind)
+  return [...new Set(names.map(name => labels[name]))].join('、')
 }
 
-/**
- * Contains the fields that at least one of the selected messages has otherwise than the form. Undefined without any.
- */
+/** Undefined if no message would change. */
 export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], before: CardForm, after: CardForm) {
-  const { service_flags, ...changes } = getOutdatedContent(
-    card,
-    ids,
-    buildCopyContent(getFormSource(card, ids), before, after),
-  )
-  if (!service_flags && !Object.keys(changes).length) return undefined
+  const changes = getChanges(card, ids, before, after)
+  if (!Object.keys(changes).length) return undefined
+  const { service_flags: services } = changes
   return {
     ...buildSelectionBody(card, ids),
     ...changes,
-    ...(Array.isArray(service_flags) && { service_flags: service_flags.join('、') }), // a list, if it has changed; for several messages, the server expects one text
+    // For several messages, the server expects one text instead of a list.
+    ...(Array.isArray(services) && { service_flags: services.join('、') }),
   }
 }
 

@@ -36,13 +36,12 @@ export const EXPIRES_WITHIN_OPTIONS = [
 ] as const
 
 /** The active filters, which can be removed one by one. */
-export const getActiveFilters = (
-  kind: CardKind,
-  { behavior, sent_within_days: sent, expire_within_days: expiry }: Filters,
-): { value: keyof Filters; label: string }[] => [
-  ...(behavior === 'all'
-    ? []
-    : [{ value: 'behavior' as const, label: getBehaviorOptions(kind).find(({ value }) => value === behavior)!.label }]),
-  ...(sent === 'all' ? [] : [{ value: 'sent_within_days' as const, label: `近${sent}天发布` }]),
-  ...(expiry === 'all' ? [] : [{ value: 'expire_within_days' as const, label: `${expiry}天内到期` }]),
-]
+export function getActiveFilters(kind: CardKind, filters: Filters) {
+  const labels: Record<keyof Filters, string> = {
+    behavior: getBehaviorOptions(kind).find(({ value }) => value === filters.behavior)!.label,
+    sent_within_days: `近${filters.sent_within_days}天发布`,
+    expire_within_days: `${filters.expire_within_days}天内到期`,
+  }
+  const names = Object.keys(labels) as (keyof Filters)[]
+  return names.filter(name => filters[name] !== 'all').map(name => ({ value: name, label: labels[name] }))
+}

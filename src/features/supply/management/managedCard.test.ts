@@ -2,18 +2,9 @@ import { expect, test } from 'vitest'
 import type { ManagedCardRecord, ManagedEntryRecord } from '@/api/supply'
 import type { CardForm } from '@/domain/cards/form'
 import { buildBatchEditBody, describeDifferences, findConflicts, toBatchForm } from './batch'
-import {
-  countResponses,
-  describeEntryCounts,
-  describeResponses,
-  filterGroupEntries,
-  formatExpiry,
-  formatPriceRange,
-  getEntryTitle,
-  mergeEntryDetail,
-  readManagedCard,
-} from './managedCard'
+import { countResponses, filterGroupEntries, mergeEntryDetail, readManagedCard } from './managedCard'
 import type { LifecycleFilter } from './managedCard'
+import { describeEntryCounts, describeResponses, formatExpiry, formatPriceRange, getEntryTitle } from './texts'
 
 /** The server's record of a message with the card. */
 const entry = (entry_id: number, entry_status: string, fields: Partial<ManagedEntryRecord> = {}) =>
@@ -46,14 +37,8 @@ test.each([
   ['there is no message', [], {}, 'closed'],
   ['the server calls the card expired', ['active'], { display_status: 'expired' }, 'expired'],
 ])('reads the status of a card when %s', (_, statuses, fields, lifecycle) => {
-  expect(
-    readManagedCard(
-      record(
-        statuses.map((status, id) => entry(id, status)),
-        fields,
-      ),
-    ).lifecycle,
-  ).toBe(lifecycle)
+  const entries = statuses.map((status, id) => entry(id, status))
+  expect(readManagedCard(record(entries, fields)).lifecycle).toBe(lifecycle)
 })
 
 test('describes a card: its title, messages, responses and end date', () => {
@@ -73,11 +58,8 @@ test('describes a card: its title, messages, responses and end date', () => {
   })
   expect(count('all')).toEqual({ responses: 4, messages: '生效中 1 · 已关闭 1 · 已过期 1' })
   expect(count('effective')).toEqual({ responses: 3, messages: '生效中 1 条 · 共 3 条' })
-  expect(
-    filterGroupEntries(card, ({ lifecycle }) => lifecycle === 'effective').map(
-      ({ visibleEntries }) => visibleEntries.length,
-    ),
-  ).toEqual([1])
+  const groups = filterGroupEntries(card, ({ lifecycle }) => lifecycle === 'effective')
+  expect(groups.map(({ visibleEntries }) => visibleEntries.length)).toEqual([1])
   expect(getEntryTitle(card.groups[0]!, 2)).toBe('第 2 次发送')
   // The second of only two messages.
   expect(getEntryTitle({ ...card.groups[0]!, entries: card.groups[0]!.entries.slice(1) }, 3)).toBe('再次发送')
@@ -126,11 +108,9 @@ test("a detail updates its message; the main message's detail also updates the c
   expect(
     mergeEntryDetail(next, { entry_id: 2, entry_revision: 6, entry_status: 'active', quantity: '2台' } as never),
   ).toBe(next) // an older revision changes nothing
-  const later = mergeEntryDetail(
-    next,
-    { entry_id: 1, entry_revision: 1, entry_status: 'active', expires_at: 1_781_600_000 } as never,
-    1_781_600_000_000,
-  ) // it expires now
+  const now = 1_781_600_000_000
+  const expiring = { entry_id: 1, entry_revision: 1, entry_status: 'active', expires_at: now / 1000 }
+  const later = mergeEntryDetail(next, expiring as never, now)
   expect(readManagedCard(later).groups[0]!.entries[0]).toMatchObject({ lifecycle: 'expired' })
 })
 
@@ -178,11 +158,8 @@ test('an edit makes the selected messages equal, and says before where they diff
   )
   const edit = (ids: number[], changes: Partial<CardForm> = {}) => {
     const form = toBatchForm(card, ids)
-    const {
-      card_id: _card,
-      entries: _entries,
-      ...changedFields
-    } = buildBatchEditBody(card, ids, form, { ...form, ...changes }) ?? {}
+    const body = buildBatchEditBody(card, ids, form, { ...form, ...changes })
+    const { card_id: _card, entries: _entries, ...changedFields } = body ?? {}
     return { shownPrice: form.price, differences: describeDifferences(card, ids), ...changedFields }
   }
   // The form has no option for 拆机新, so the main message keeps it, and the other one gets it.

@@ -3,16 +3,12 @@ import { getFacts, readCard } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
 import { kinds, takesQuotes } from '@/domain/cards/kinds'
 import type { AnyKind } from '@/domain/cards/kinds'
-import { formatSupplyCardPriceText, normalizeSupplyCardPriceText } from '@/domain/cards/texts'
 import { readMoment } from '@/domain/cards/times'
 import { getServerTime } from '@/platform/serverTime'
-import { formatInChina } from '@/ui/formatTime'
 
 /** Status of a card, or of one of its messages. */
 export type Lifecycle = 'effective' | 'closed' | 'expired'
 export type LifecycleFilter = Lifecycle | 'all'
-
-export const lifecycleLabels: Record<Lifecycle, string> = { effective: '生效中', closed: '已关闭', expired: '已过期' }
 
 /** A message with a card that the user has published in a group. */
 export interface ManagedEntry {
@@ -61,29 +57,17 @@ const lifecycleByStatus: Partial<Record<string, Lifecycle>> = {
   expired: 'expired',
 }
 
-function readEntry(
-  {
-    entry_id,
-    entry_revision,
-    entry_status,
-    edited_at,
-    sent_at,
-    quote_count,
-    contact_user_count,
-    card_payload,
-  }: ManagedEntryRecord,
-  card_type: SupplyCardType,
-): ManagedEntry {
-  const lifecycle = lifecycleByStatus[entry_status] ?? 'closed'
+function readEntry(record: ManagedEntryRecord, card_type: SupplyCardType): ManagedEntry {
+  const lifecycle = lifecycleByStatus[record.entry_status] ?? 'closed'
   return {
-    id: Number(entry_id),
-    revision: entry_revision,
+    id: Number(record.entry_id),
+    revision: record.entry_revision,
     lifecycle,
-    isEdited: lifecycle === 'effective' && Boolean(edited_at),
-    sentAt: readMoment(sent_at),
-    quoteCount: quote_count,
-    contactCount: contact_user_count,
-    content: card_payload && readCard({ ...card_payload, card_type }),
+    isEdited: lifecycle === 'effective' && Boolean(record.edited_at),
+    sentAt: readMoment(record.sent_at),
+    quoteCount: record.quote_count,
+    contactCount: record.contact_user_count,
+    content: record.card_payload && readCard({ ...record.card_payload, card_type }),
   }
 }
 
@@ -105,10 +89,7 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
     content,
     title: facts.model || content.title || facts.category || kinds[content.kind].title,
     groups,
-    lifecycle: getLifecycle(
-      record.display_status,
-      groups.flatMap(({ entries }) => entries),
-    ),
+    lifecycle: getLifecycle(record.display_status, getEntries({ groups })),
     prices: quote_price_range,
     contactCount: record.contact_user_count,
     effectiveContactCount: record.effective_contact_user_count,
@@ -183,53 +164,6 @@ export function countResponses(managedCard: ManagedCard, lifecycle: LifecycleFil
     (sum, entry) => sum + (hasQuotes ? entry.quoteCount : entry.contactCount),
     0,
   )
-}
-
-export function describeResponses(kind: AnyKind, count: number) {
-  if (takesQuotes(kind)) return count ? `${count}个报价` : '暂无报价'
-  return count ? `${count}人已联系` : '暂无联系'
-}
-
-/** 21.48～22万, or the only known price. */
-export function formatPriceRange({ min, max }: ManagedCard['prices']) {
-  const [lowest, highest] = [readPrice(min), readPrice(max)]
-  if (!lowest.text || !highest.text) return lowest.text || highest.text
-  if (lowest.text === highest.text || lowest.amount === highest.amount) return lowest.text
-  const hasSameUnit = lowest.text.endsWith('万') && highest.text.endsWith('万')
-  return `${hasSameUnit ? lowest.text.slice(0, -1) : lowest.text}～${highest.text}`
-}
-
-/**
- * The amount, and a text without trailing zeros: 800.50 becomes 800.5. From 10,000 on, the text is in 万 and has none.
- */
-function readPrice(price?: string) {
-  const amount = Number(normalizeSupplyCardPriceText(price).replaceAll(',', ''))
-  const text = formatSupplyCardPriceText(price)
-  return { amount, text: amount < 10_000 ? text.replace(/(\.\d*?)0+$/, '$1').replace(/\.$/, '') : text }
-}
-
-/** Text with the number of messages in each status, or in the given one. */
-export function describeEntryCounts(managedCard: ManagedCard, lifecycle: LifecycleFilter) {
-  const countEntries = (filter: LifecycleFilter) => getEntries(managedCard, filter).length
-  return lifecycle === 'all'
-    ? `生效中 ${countEntries('effective')} · 已关闭 ${countEntries('closed')} · 已过期 ${countEntries('expired')}`
-    : `${lifecycleLabels[lifecycle]} ${countEntries(lifecycle)} 条 · 共 ${countEntries('all')} 条`
-}
-
-/** 06-30 */
-export const formatExpiry = ({ content }: ManagedCard) =>
-  content.expiresAt ? formatInChina(content.expiresAt).slice(5, 10) : '--'
-
-/**
- * Title of a message in its group: 首次发送 and 再次发送, or with more than two messages 第 1 次发送, 第 2 次发送 and
- * so on.
- */
-export function getEntryTitle({ entries }: ManagedGroup, id: number) {
-  const index = Math.max(
-    0,
-    entries.findIndex(entry => entry.id === id),
-  )
-  return entries.length > 2 ? `第 ${index + 1} 次发送` : ['首次发送', '再次发送'][index]!
 }
 
 /** Groups with their visible messages. Groups without any are left out. */

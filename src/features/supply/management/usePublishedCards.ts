@@ -60,13 +60,23 @@ export function usePublishedCards(initialKind: CardKind) {
   )
 
   /** The figures of all cards of the kind. They stay while the user searches among these. */
-  const latest = shallowRef<typeof list.extra>()
+  const latestExtra = shallowRef<typeof list.extra>()
   watch(
     () => list.extra,
     extra => {
-      if (extra || latest.value?.kind !== query.kind) latest.value = extra
+      if (extra || latestExtra.value?.kind !== query.kind) latestExtra.value = extra
     },
   )
+  const statistics = computed(() => {
+    const overview = latestExtra.value?.overview
+    return [
+      { value: overview?.effective_card_count ?? '--', label: '有效卡片' },
+      takesQuotes(query.kind)
+        ? { value: overview?.quote_count ?? '--', label: '已报价' }
+        : { value: overview?.consultant_user_count ?? '--', label: '已联系' },
+      { value: overview?.invalid_card_count ?? '--', label: '无效卡片' },
+    ]
+  })
 
   const store = useAppStore()
   watch([visible, () => list.extra, () => getUnreadQuotes().version], ([isVisible, extra, version]) => {
@@ -81,8 +91,8 @@ export function usePublishedCards(initialKind: CardKind) {
     () => {
       Object.assign(query, { lifecycle: 'effective', keyword: '', filters: noFilters })
     },
-    { flush: 'sync' },
-  ) // before the next watcher runs, so that the list loads only once
+    { flush: 'sync' }, // before the next watcher runs, so that the list loads only once
+  )
   watch(
     () => [query.kind, query.lifecycle, query.filters],
     () => list.reset(),
@@ -109,27 +119,9 @@ export function usePublishedCards(initialKind: CardKind) {
   })
   // Updates may have been missed before these events.
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, scheduleRefresh)
-  useReload(() => list.refresh({ silent: true }), {
-    onClock: now => list.items.filter(card => hasExpired(card, now)).length,
-  }) // reloads when a card expires
+  // Reloads when a card expires.
+  const countExpired = (now: number) => list.items.filter(card => hasExpired(card, now)).length
+  useReload(() => list.refresh({ silent: true }), { onClock: countExpired })
 
-  return {
-    query,
-    list,
-    statistics: computed(() => {
-      const {
-        effective_card_count = '--',
-        invalid_card_count = '--',
-        quote_count = '--',
-        consultant_user_count = '--',
-      } = latest.value?.overview ?? {}
-      return [
-        { value: effective_card_count, label: '有效卡片' },
-        takesQuotes(query.kind)
-          ? { value: quote_count, label: '已报价' }
-          : { value: consultant_user_count, label: '已联系' },
-        { value: invalid_card_count, label: '无效卡片' },
-      ]
-    }),
-  }
+  return { query, list, statistics }
 }

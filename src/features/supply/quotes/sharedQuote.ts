@@ -2,15 +2,9 @@ import { buildLandingLink } from '@/domain/sharing/landingLink'
 import { startDrawing } from '@/platform/canvas'
 import { getPublicFields } from './ownQuote'
 import type { OwnQuote } from './ownQuote'
+import type { Sharer } from './sharer'
 
 const SHARED_QUOTE_PAGE = '/pages/chat/group_chat/quote_share_entry'
-
-export interface Sharer {
-  /** The user's id in private chats. */
-  uuid: number
-  uid: string | number
-  name: string
-}
 
 /** The link opens `SharedQuote.vue`, which shows the quote and opens a chat with the user who shared it. */
 export const buildQuoteLink = (quote: OwnQuote, sharer: Sharer) =>

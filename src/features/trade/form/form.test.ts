@@ -71,29 +71,32 @@ test('counts days as in China, where it can be a day later than on the phone', (
   vi.useRealTimers()
 })
 
-test('sends the names of province and city, no condition for rentals and wishes, the first picture as the main one, and an empty URL after all pictures were removed', () => {
-  expect(buildListingRequest('goods', { ...validFields, ...rental, expiry: 'urgent' }, { id: '' })).toMatchObject({
+test('sends the subcategory, and the names of province and city', () =>
+  expect(buildListingRequest('goods', { ...validFields, expiry: 'urgent' }, { id: '' })).toMatchObject({
+    category_id: 402,
     province: '浙江省',
     city: '杭州市',
-    category_id: 441,
-    quality: '',
-    situation: '',
     is_urgent: 1,
-    all_imgs: [],
-    main_img: undefined,
-  })
-  expect(buildListingRequest('wish', validFields, { id: '8', hadPictures: true })).toMatchObject({
-    id: '8',
-    main_img: '',
-    all_imgs: [''],
-  })
+  }))
+
+test('sends the condition of goods, but none for rentals and wishes', () => {
+  expect(buildListingRequest('goods', validFields, { id: '' })).toMatchObject({ quality: 3, situation: 1 })
+  const rentalFields = { ...validFields, ...rental }
+  expect(buildListingRequest('goods', rentalFields, { id: '' })).toMatchObject({ quality: '', situation: '' })
   expect(buildListingRequest('wish', validFields, { id: '' })).not.toHaveProperty('quality')
-  expect(buildListingRequest('goods', { ...validFields, pictures: ['/a.png', '/b.png'] }, { id: '' })).toMatchObject({
-    main_img: '/a.png',
-    all_imgs: ['/a.png', '/b.png'],
-    quality: 3,
-  })
 })
+
+test.each([
+  ['the first picture as the main one', ['/a.png', '/b.png'], false, ['/a.png', '/b.png'], '/a.png'],
+  ['no pictures if there never were any', [], false, [], undefined],
+  ['an empty URL after all pictures were removed', [], true, [''], ''],
+])('sends %s', (_, pictures, hadPictures, all_imgs, main_img) =>
+  expect(buildListingRequest('goods', { ...validFields, pictures }, { id: '8', hadPictures })).toMatchObject({
+    id: '8',
+    all_imgs,
+    main_img,
+  }),
+)
 
 test.each([
   ['2.35万', '23500'],

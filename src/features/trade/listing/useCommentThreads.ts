@@ -50,9 +50,7 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
   // Every reload collapses all threads.
   const comments = useLoad(
     async () => {
-      const {
-        data: { list, count },
-      } = await getCommentList(listingId, { pk_type: pkType })
+      const { list, count } = (await getCommentList(listingId, { pk_type: pkType })).data
       return { data: reactive({ threads: list.map(createThread), count }) }
     },
     { onReturn: 'always', onFailure: async error => toast(await explainFailure(error)) },
@@ -115,10 +113,13 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
 
   const remove = useTask(
     async ({ id }: TradeComment) => {
-      if (
-        !(await showModal({ title: '提示', content: '确定删除该留言吗？', confirmText: '删除', danger: true })).confirm
-      )
-        return
+      const { confirm } = await showModal({
+        title: '提示',
+        content: '确定删除该留言吗？',
+        confirmText: '删除',
+        danger: true,
+      })
+      if (!confirm) return
       await commentDeletion.run({ id, pk_id: listingId, pk_type: pkType })
       if (comments.data) comments.data.threads = threads.value.filter(({ comment }) => comment.id !== id)
       for (const thread of threads.value) thread.replies = thread.replies.filter(reply => reply.id !== id)
@@ -142,7 +143,9 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
     )
   }
 
-  /** Scrolls to the comment that the query names, and opens the reply sheet. */
+  // The comment that the query names, such as in a notice about a reply
+
+  /** Scrolls to the comment, and opens the reply sheet. */
   async function openLinkedComment(id: Id, isCurrent: () => boolean) {
     // Finds the comment's thread, and the page of replies that contains it.
     const { data } = await replyComment(id, { pk_id: listingId, pk_type: pkType })
@@ -167,9 +170,10 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
     () => comments.data,
     async data => {
       const isCurrent = guard.start()
+      if (!data || !query.comment_id || hasOpenedLinkedComment) return
       // A link by an earlier app version also names the comment that its sender was replying to.
       const isShared = Boolean(query.uid)
-      if (!data || !query.comment_id || isShared || hasOpenedLinkedComment) return
+      if (isShared) return
       scrollToComment()
       if (!store.isLogin) return // visitors can't reply
       hasOpenedLinkedComment = true // the reply sheet opens once, not on each return

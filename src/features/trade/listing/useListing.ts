@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import type { TradeListing } from '@/api/trade'
 import { fetchOwnProfile } from '@/domain/people/ownProfile'
 import { tradeKinds } from '@/domain/trade/tradeKinds'
 import type { TradeKind } from '@/domain/trade/tradeKinds'
@@ -58,6 +59,17 @@ export function useListing(kind: TradeKind) {
     return { redirectToLogin: true }
   }
 
+  /**
+   * The operators can limit featured listings to members. Visitors then have to sign in. Users without a membership see
+   * the listing, but not its owner.
+   */
+  function checkAccess({ is_high_quality }: TradeListing) {
+    if (is_high_quality !== 1 || !isForMembers()) return
+    if (!store.isLogin) throw askForLogin()
+    // Updates the user's record: the membership may have begun or ended since they signed in.
+    fetchOwnProfile().catch(console.info)
+  }
+
   /** Why the listing is no longer available. */
   const unavailableReason = ref('')
   let closeTimer: ReturnType<typeof setTimeout> | undefined
@@ -83,14 +95,8 @@ export function useListing(kind: TradeKind) {
           () => (asOwner ? fetchAsOwner() : getDetail(id)),
           ({ data }) => (isCurrent() ? data : undefined),
         )
-        const { data } = reply
         if (!isCurrent()) return reply
-        // A featured listing, while the operators limit these to members.
-        const needsMembership = data.is_high_quality === 1 && isForMembers()
-        if (needsMembership && !store.isLogin) throw askForLogin()
-        // Without a membership, signed-in users see the listing, but not its owner.
-        // Updates the user's record: the membership may have begun or ended since they signed in.
-        if (needsMembership) fetchOwnProfile().catch(console.info)
+        checkAccess(reply.data)
         unavailableReason.value = ''
         return reply
       } catch (error) {

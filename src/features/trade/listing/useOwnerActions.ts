@@ -18,28 +18,27 @@ export function useOwnerActions(kind: TradeKind, getListing: () => TradeListing)
   const page = usePage()
   const closePage = useClosePage()
 
+  async function unlist({ id }: TradeListing) {
+    const { confirm } = await showModal({ content: '确定下架吗？', confirmText: '下架' })
+    if (!confirm) return
+    await setStatus({ id, status: OFFLINE })
+    announceChange(recordType, id, { status: OFFLINE })
+    toast('下架成功')
+    const ownListings = { type: ownType, title: manageTitle, status: OFFLINE }
+    if (topPage() === page) await openPage('/pages/users/publish_management/index', ownListings)
+  }
+
+  async function remove({ id }: TradeListing) {
+    const { confirm } = await showModal({ content: '确定删除吗？', confirmText: '删除', danger: true })
+    if (!confirm) return
+    await listingDeletion.run({ kind, id })
+    announceRemoval(recordType, id)
+    closePage()
+    toast('删除成功')
+  }
+
   const unlistOrDelete = useTask(
-    async () => {
-      const { id } = getListing()
-      if (isOnShelf(getListing())) {
-        if (!(await showModal({ content: '确定下架吗？', confirmText: '下架' })).confirm) return
-        await setStatus({ id, status: OFFLINE })
-        announceChange(recordType, id, { status: OFFLINE })
-        toast('下架成功')
-        if (topPage() === page)
-          await openPage('/pages/users/publish_management/index', {
-            type: ownType,
-            title: manageTitle,
-            status: OFFLINE,
-          })
-        return
-      }
-      if (!(await showModal({ content: '确定删除吗？', confirmText: '删除', danger: true })).confirm) return
-      await listingDeletion.run({ kind, id })
-      announceRemoval(recordType, id)
-      closePage()
-      toast('删除成功')
-    },
+    () => (isOnShelf(getListing()) ? unlist(getListing()) : remove(getListing())),
     undefined,
     { key: `unlist or delete ${kind} ${getListing().id}` },
   )

@@ -9,12 +9,12 @@ const throwRefusal = (message: string, status: number): never => {
 }
 
 /** Throws if the post was deleted. The server may refuse the request or send an empty reply. */
-export const getPost = async (id: Id) =>
+export const fetchPost = async (id: Id) =>
   (await plantDetailApi(id)).data ?? throwRefusal('内容不存在，可能被删除了哦~', 404)
 
 /** Also throws if the post belongs to another user. */
-export async function getOwnPost(id: Id) {
-  const post = await getPost(id)
+export async function fetchOwnPost(id: Id) {
+  const post = await fetchPost(id)
   const isOwn = post.is_author ?? String(post.uid) === String(useAppStore().uid)
   return isOwn ? post : throwRefusal('这是别人发布的内容，不能编辑', 403)
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Message } from '@/domain/messages/message'
-import { mayWithdraw, rememberEchoTime } from './useWithdrawMessage'
+import { mayWithdraw, rememberEchoTime } from './mayWithdraw'
 
 const now = 1_750_000_000
 const message = { key: '5', id: 5, kind: 'text', isOwn: true, time: now - 120 } as Message

@@ -7,8 +7,8 @@ import { useLoad } from '@/screen/useLoad'
 import { useAppStore } from '@/session/store'
 import { describeFollower, describeNotice } from './describeNotice'
 
-/** A row of the conversation list that opens a page of notices. */
-export interface NoticeRow {
+/** The newest notice of a kind, and the number of unread ones. Shown as a row among the conversations. */
+export interface NoticeSummary {
   kind: 'interactions' | 'followers'
   name: string
   message: string
@@ -17,23 +17,23 @@ export interface NoticeRow {
   count: number
 }
 
-/** The rows for interactions and for new followers. */
-export function useNoticeRows() {
+/** Summaries of the interactions and of the new followers. */
+export function useNoticeSummaries() {
   const store = useAppStore()
   const followerNotices = useLoad(
     async () => {
       for (;;) {
         const readCountBefore = noticeCountRefresher.getMutationGeneration() // how often the user has read something
         const reply = await followlst({ action: 2, page: 1, search: '', limit: 1 }) // the latest new follower
-        // If something was read during the request, the reply is outdated. Loads again.
-        if (readCountBefore === noticeCountRefresher.getMutationGeneration()) return reply
+        const hasReadMeanwhile = readCountBefore !== noticeCountRefresher.getMutationGeneration()
+        if (!hasReadMeanwhile) return reply // otherwise its count is outdated, and it loads again
       }
     },
     { lazy: true },
   )
   watch(() => `${store.token} ${store.uid}`, followerNotices.clear)
 
-  const interactions = computed((): NoticeRow => {
+  const interactions = computed((): NoticeSummary => {
     const counts = store.noticeCountData as NoticeCounts | null
     const { count, last_msg } = counts?.interactive ?? {}
     const notice = last_msg?.create_time ? last_msg : undefined
@@ -48,7 +48,7 @@ export function useNoticeRows() {
     }
   })
 
-  const followers = computed((): NoticeRow => {
+  const followers = computed((): NoticeSummary => {
     const { list, notice_last_date, notice_count } = followerNotices.data ?? {}
     return {
       kind: 'followers',
@@ -61,7 +61,7 @@ export function useNoticeRows() {
   })
 
   return {
-    noticeRows: computed(() => [interactions.value, followers.value]),
+    summaries: computed(() => [interactions.value, followers.value]),
     refresh: () => followerNotices.reload({ silent: true }),
     /** After the user has marked everything as read. */
     clear() {
