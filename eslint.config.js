@@ -6,20 +6,16 @@ import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
 import lateNavigation from './scripts/lateNavigation.js'
 
-/** The folders of src. Each may import those before it. */
-const rooms = ['platform', 'ui', 'session', 'screen', 'api', 'domain', 'realtime', 'shell', 'features']
+/** The folders of src. Each may import from those before it. */
+const layers = ['platform', 'ui', 'session', 'screen', 'api', 'domain', 'realtime', 'shell', 'features']
 const features = readdirSync(new URL('src/features', import.meta.url))
 
+/** `target` may not import from `from`. */
 const zones = [
-  ...rooms.slice(0, -1).map((room, place) => ({
-    target: `./src/${room}`,
-    from: [
-      ...rooms.slice(place + 1).map(later => `./src/${later}`),
-      './src/routes.ts',
-      './src/App.vue',
-      './src/main.ts',
-    ],
-    message: `${room}/ may only use what stands before it: ${rooms.slice(0, place).join(', ') || 'nothing'}.`,
+  ...layers.slice(0, -1).map((layer, index) => ({
+    target: `./src/${layer}`,
+    from: [...layers.slice(index + 1), 'routes.ts', 'App.vue', 'main.ts'].map(path => `./src/${path}`),
+    message: `${layer}/ may only import from: ${layers.slice(0, index).join(', ') || 'nothing'}.`,
   })),
   ...features.map(feature => ({
     target: `./src/features/${feature}`,

@@ -52,7 +52,7 @@ export default defineConfig({
     // On slow connections, many requests cost more than their bytes. So the first screen loads a single file, and so do
     // the services that start after it. A third one contains small views and icons that several later screens share.
     rolldownOptions: {
-      checks: { bundlerTimings: false }, // hides what the build has to say to an operator
+      checks: { bundlerTimings: false }, // these warnings would hide those for an operator
       output: {
         codeSplitting: {
           groups: [

@@ -1,4 +1,4 @@
-import { postsOf } from '../server/world/community'
+import { isPublished, postsOf } from '../server/world/community'
 import { test } from '../tests/app'
 import { measureHeap, whenPainted } from './page'
 import { measureScrolling, scrollToEnd } from './scrolling'
@@ -8,7 +8,7 @@ const CARD_COUNT = 500
 
 test(`A feed of ${CARD_COUNT} posts in two columns, on a slow phone`, async ({ app, server }) => {
   const posts = postsOf(server.world)
-  const publishedPosts = posts.filter(({ status }) => status === 1)
+  const publishedPosts = posts.filter(isPublished)
   for (let index = publishedPosts.length; index < CARD_COUNT; index++) {
     posts.push({ ...publishedPosts[index % publishedPosts.length]!, community_id: 10_000 + index, likedBy: new Set() })
   }
@@ -25,15 +25,13 @@ test(`A feed of ${CARD_COUNT} posts in two columns, on a slow phone`, async ({ a
 test(`The home tab's feed of ${CARD_COUNT} cards, on a slow phone`, async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   const reply = await fetch(`${server.url}/api/mixed/list?page=1&limit=45`)
-  const {
-    data: { list },
-  } = (await reply.json()) as { data: { list: { id: number }[] } }
+  const { data } = (await reply.json()) as { data: { list: { id: number }[] } }
   // Repeats the server's cards with new ids. A page has ten.
   await app.page.route('**/api/mixed/list?*', route => {
     const page = Number(new URL(route.request().url()).searchParams.get('page'))
     const start = (page - 1) * 10
     const cards = Array.from({ length: 10 }, (_, index) => ({
-      ...list[(start + index) % list.length]!,
+      ...data.list[(start + index) % data.list.length]!,
       id: start + index + 1,
     }))
     return route.fulfill({ json: { status: 200, data: { list: cards, count: CARD_COUNT } } })

@@ -25,6 +25,10 @@ const belongsToPage = ({ callee, arguments: [options, page] }) =>
     ? page !== undefined
     : (options?.properties?.some(({ key }) => key?.name === 'page' || key?.name === 'showCancel') ?? false)
 
+/** Such as `openMap`, which opens no page. */
+const isOtherPlatformImport = ({ type, parent } = {}) =>
+  type === 'ImportBinding' && /^@\/platform\/(?!pages$)/.test(parent.source.value)
+
 const endsFunction = ({ type, body }) =>
   type === 'BlockStatement' ? body.length > 0 && endsFunction(body.at(-1)) : /^(Return|Throw)Statement$/.test(type)
 
@@ -36,6 +40,8 @@ export default {
       late: 'The user may be on another page by now. Compare `topPage()` with the page from before the wait, or pass that page to the question.',
     },
   },
+  // While ESLint walks through the file, each call is recorded with the state of its function at this point. At the end,
+  // when all functions are known, those of the late calls are reported that open something.
   create({ sourceCode, report }) {
     /** Function → its calls. `isLate`: after a wait. `isChecked`: after a look at the top page. */
     const callsOf = new Map()
@@ -52,22 +58,28 @@ export default {
       !sourceCode.getText(getFirstCall(parent)).includes('navigation.')
 
     function findDefinition({ name }, scope) {
-      const variable = scope.set.get(name)
-      return variable ? variable.defs[0] : scope.upper && findDefinition({ name }, scope.upper)
+      for (let current = scope; current; current = current.upper) {
+        const variable = current.set.get(name)
+        if (variable) return variable.defs[0]
+      }
     }
 
+    /** The calls of a function in this file. The `node` of a parameter is the function around it, not its value. */
+    const getCallsOf = ({ type, node } = {}) =>
+      type === 'Parameter' ? undefined : (callsOf.get(node) ?? callsOf.get(node?.init))
+
+    /** Whether the call opens a page or a question at once, also by means of functions in this file. */
     function opensSomething(call, callers = []) {
-      const name = getName(call.callee)
+      const { callee } = call
+      const name = getName(callee)
       if (QUESTION.test(name)) return !belongsToPage(call)
-      const { type, node, parent } =
-        (call.callee.type === 'Identifier' && findDefinition(call.callee, sourceCode.getScope(call))) || {}
-      // Such as `openMap`.
-      if (type === 'ImportBinding' && /^@\/platform\/(?!pages$)/.test(parent.source.value)) return false
-      const calls = type !== 'Parameter' && (callsOf.get(node) ?? callsOf.get(node?.init))
-      if (!calls) return OPENER.test(name)
-      return (
-        !callers.includes(calls) &&
-        calls.some(({ call, isLate, isChecked }) => !isLate && !isChecked && opensSomething(call, [...callers, calls]))
+      const definition = callee.type === 'Identifier' ? findDefinition(callee, sourceCode.getScope(call)) : undefined
+      if (isOtherPlatformImport(definition)) return false
+      const innerCalls = getCallsOf(definition)
+      if (!innerCalls) return OPENER.test(name)
+      if (callers.includes(innerCalls)) return false // the functions call one another
+      return innerCalls.some(
+        ({ call, isLate, isChecked }) => !isLate && !isChecked && opensSomething(call, [...callers, innerCalls]),
       )
     }
 

@@ -34,14 +34,11 @@ test('settles a prediction after its deadline, and pays correct votes once', () 
 test("adds a user's first top-up to the log once", async () => {
   const server = await startServer({ quiet: true })
   const call = createTestClient(server, server.world.signIn(server.world.person('程小满')).token)
-  const {
-    data: { orderInfo },
-  } = await call('POST', 'viz/user/compute-beans/recharge-orders', { amount_yuan: 5, pay_channel: 'alipay' })
+  const order = { amount_yuan: 5, pay_channel: 'alipay' }
+  const { orderInfo } = (await call('POST', 'viz/user/compute-beans/recharge-orders', order)).data
   await call('POST', 'dev/pay', { orderInfo })
-  const {
-    data: { list },
-  } = await call('GET', 'viz/user/compute-beans/logs')
-  expect((list as { title: string }[]).filter(({ title }) => title === '算力豆充值')).toHaveLength(1)
+  const entries: { title: string }[] = (await call('GET', 'viz/user/compute-beans/logs')).data.list
+  expect(entries.filter(({ title }) => title === '算力豆充值')).toHaveLength(1)
   await server.close()
 })
 
@@ -52,8 +49,8 @@ test.each([0, 40])(
     changeBeans(world, world.person('何以川'), 50, { title: '算力豆充值' })
     world.clockOffset += days * 86_400
     questionsOf(world)
-    for (const person of [...world.people.values()].slice(0, 40)) {
-      // all known users, and a few generated ones
+    const knownAndSomeGeneratedUsers = [...world.people.values()].slice(0, 40)
+    for (const person of knownAndSomeGeneratedUsers) {
       let balance = 0
       for (const { delta } of beanLogOf(world, person).toReversed())
         expect((balance += delta), person.nickname).toBeGreaterThanOrEqual(0)

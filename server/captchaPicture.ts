@@ -10,6 +10,17 @@ export const PIECE = 54
 const SCALE = 2
 
 type Color = [red: number, green: number, blue: number]
+/** For the gap in the picture. */
+const DARK: Color = [20, 26, 32]
+/** For the edge of the piece. */
+const WHITE: Color = [255, 255, 255]
+/** The farthest hills first. */
+const HILL_COLORS: Color[] = [
+  [199, 211, 220],
+  [150, 170, 186],
+  [96, 118, 137],
+  [52, 68, 84],
+]
 
 /** Draws random hills under a sun. A bitmap, because SVG markup would reveal the position of the gap. */
 export function drawPuzzle(gapX: number) {
@@ -19,14 +30,15 @@ export function drawPuzzle(gapX: number) {
   return {
     picture: toPng(0, PUZZLE.width, x => {
       const colorAt = getColumnColors(x)
-      return y => [mixColors(colorAt(y), [20, 26, 32], getGapCoverage(x, y) * 0.55), 1] // the gap is darker
+      return y => [mixColors(colorAt(y), DARK, getGapCoverage(x, y) * 0.55), 1]
     }),
     piece: toPng(gapX, PIECE, x => {
       const colorAt = getColumnColors(x)
-      return y => [
-        mixColors(colorAt(y), [255, 255, 255], getGapCoverage(x, y) - getGapCoverage(x, y, 1.2)),
-        getGapCoverage(x, y),
-      ] // the piece has a white edge
+      return y => {
+        const coverage = getGapCoverage(x, y)
+        const edgeCoverage = coverage - getGapCoverage(x, y, 1.2)
+        return [mixColors(colorAt(y), WHITE, edgeCoverage), coverage]
+      }
     }),
   }
 }
@@ -46,14 +58,7 @@ function getPieceCoverage(x: number, y: number, margin: number) {
 
 /** Returns a function from x to a function from y to the colour. */
 function createScenery() {
-  const hills = (
-    [
-      [199, 211, 220],
-      [150, 170, 186],
-      [96, 118, 137],
-      [52, 68, 84],
-    ] as Color[]
-  ).map((color, index) => ({
+  const hills = HILL_COLORS.map((color, index) => ({
     color,
     meanY: 48 + index * 26, // from the top
     swing: randomInt(8, 16),

@@ -126,25 +126,14 @@ test('marks messages as read while one device shows the chat, even if another de
 test("a private inquiry is visible to its two users, takes quotes until it is withdrawn, and can't be withdrawn with a quote", async () => {
   const [heYichuan, lin] = [await connectAs('何以川'), await connectAs('林晚舟')]
   const sendInquiry = async () => {
-    const {
-      data: { message },
-    } = await heYichuan.call('POST', 'service/supply/inquiry/create', {
-      uuid: 8,
-      market_category_code: 'gpu',
-      market_product_code: 'H20',
-      valid_days: 1,
-    })
+    const inquiry = { uuid: 8, market_category_code: 'gpu', market_product_code: 'H20', valid_days: 1 }
+    const { message } = (await heYichuan.call('POST', 'service/supply/inquiry/create', inquiry)).data
     return { id: message.service_log_id, post_id: JSON.parse(message.msn).post_id }
   }
-  const quote = async (post_id: number) =>
-    (
-      await lin.call('POST', 'chat/group/supply/quote/create', {
-        post_id,
-        price: '98000',
-        quantity: '8',
-        exchange_time: '3天',
-      })
-    ).message
+  const quote = async (post_id: number) => {
+    const fields = { post_id, price: '98000', quantity: '8', exchange_time: '3天' }
+    return (await lin.call('POST', 'chat/group/supply/quote/create', fields)).message
+  }
   const withdraw = (id: number) => heYichuan.sendFrame('u_user_chat', { uuid: 8, msn: String(id), msn_type: 100 })
 
   const [first, second] = [await sendInquiry(), await sendInquiry()]
@@ -234,9 +223,8 @@ test('a message that an admin deletes disappears for all members, also where it 
 
 test('notifies removed members, who can no longer read or write in the group', async () => {
   const [gu, chen] = [await connectAs('顾南'), await connectAs('陈屿')]
-  expect(await gu.call('POST', 'chat/group/member/remove', { group_id: 8, user_ids: '12' })).toMatchObject({
-    status: 400,
-  }) // 顾南 isn't an admin
+  const { status } = await gu.call('POST', 'chat/group/member/remove', { group_id: 8, user_ids: '12' })
+  expect(status, "顾南 isn't an admin").toBe(400)
   await chen.call('POST', 'chat/group/member/remove', { group_id: 8, user_ids: '10,12' })
   expect(await gu.next('group_member_removed')).toEqual({ group_id: 8, user_id: 10, message: '你已被移出群聊' })
 
@@ -248,8 +236,8 @@ test('notifies removed members, who can no longer read or write in the group', a
   })
   expect((await gu.call('GET', 'chat/group/info', { group_id: '8' })).data).toMatchObject({
     is_member: 0,
-    member_count: 484,
-  }) // 486 before
+    member_count: 484, // 486 before
+  })
 })
 
 test('a deleted conversation comes back with the next message', async () => {

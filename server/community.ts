@@ -16,14 +16,7 @@ import { addNotice } from './notices'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { Call, ViewerContext } from './routes'
 import type { Person, World } from './world'
-import {
-  commentsOf,
-  postsOf,
-  topicCategories,
-  findTopic,
-  formatRelativeTime,
-  publishedPostsOf,
-} from './world/community'
+import { commentsOf, postsOf, topicCategories, findTopic, formatRelativeTime, isPublished } from './world/community'
 import type { Likes, Post, PostComment } from './world/community'
 import { productOf } from './world/goods'
 import { noticeTypes } from './world/notices'
@@ -93,8 +86,6 @@ const mentionedGoods = (world: World, ids: readonly number[]): MentionedGoods[] 
     .flatMap(id => productOf(world, id) ?? [])
     .map(product => ({ spu_id: product.product_id, image: product.image, spu: toGoodsItem(world, product) }))
 
-const isPublished = ({ status }: Post) => status === 1
-
 const postPage = (call: Pick<Call<Person | undefined>, 'world' | 'user' | 'query'>, posts: Post[]): PostPage =>
   paged(posts, call.query, post => postRecord(call, post))
 
@@ -106,34 +97,28 @@ routes.get<PostPage>('community/feed/follow', call =>
   postPage(call, sortNewestFirst(postsOf(call.world).filter(post => isPublished(post) && isFollowing(call, post.uid)))),
 )
 routes.public.get<PostPage>('community/feed/recommend', call => postPage(call, postsOf(call.world).filter(isPublished)))
-routes.public.get<PostPage>('community/feed/video', call =>
-  postPage(
-    call,
-    postsOf(call.world).filter(
-      post => isPublished(post) && post.is_type === 2 && (call.query.tab !== 'follow' || isFollowing(call, post.uid)),
-    ),
-  ),
-)
+routes.public.get<PostPage>('community/feed/video', call => {
+  const videos = postsOf(call.world).filter(post => isPublished(post) && post.is_type === 2)
+  return postPage(call, call.query.tab === 'follow' ? videos.filter(({ uid }) => isFollowing(call, uid)) : videos)
+})
 
 routes.public.get<PostPage>('community/post/list', call => {
   const { keyword = '', topic_id, spu_id, order } = call.query
   const searchText = keyword.trim().toLowerCase()
+  const getText = ({ title, content, topic_ids }: Post) =>
+    [title, content, ...topic_ids.map(id => findTopic(id)?.topic_name)].join('\n').toLowerCase()
   const posts = postsOf(call.world).filter(
     post =>
       isPublished(post) &&
-      (!searchText ||
-        [post.title, post.content, ...post.topic_ids.map(id => findTopic(id)?.topic_name)]
-          .join('\n')
-          .toLowerCase()
-          .includes(searchText)) &&
+      getText(post).includes(searchText) &&
       (!topic_id || post.topic_ids.includes(Number(topic_id))) &&
       (!spu_id || post.spu_ids.includes(Number(spu_id))),
   )
-  return postPage(
-    call,
-    order === 'new' ? sortNewestFirst(posts) : posts.sort((one, other) => countLikes(other) - countLikes(one)),
-  )
+  if (order === 'new') sortNewestFirst(posts)
+  else posts.sort((one, other) => countLikes(other) - countLikes(one))
+  return postPage(call, posts)
 })
+
 routes.public.get<MallGoodsItem>('community/product/:id', ({ world, params }) =>
   toGoodsItem(world, productOf(world, Number(params.id)) ?? refuse('商品不存在或已下架')),
 )
@@ -363,7 +348,7 @@ const authorRecord = (context: ViewerContext, uid: number): AuthorCounts | undef
   return (
     author && {
       ...author,
-      count_content: publishedPostsOf(context.world, uid).length,
+      count_content: postsOf(context.world).filter(post => post.uid === uid && isPublished(post)).length,
       count_fans: context.world.follows.filter(({ followed_id }) => followed_id === uid).length,
     }
   )

@@ -71,7 +71,8 @@ routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
         end_time: formatDay(offer.end_time),
         status: status as UserCoupon['status'],
         coupon: { type: couponKind(offer), send_type: offer.send_type },
-        ...(offer.mer_id && { merchant: { mer_id: offer.mer_id, mer_name, mer_avatar } }), // coupons of the platform (`mer_id` 0) have no merchant
+        // The platform's own coupons (`mer_id` 0) have no merchant.
+        ...(offer.mer_id && { merchant: { mer_id: offer.mer_id, mer_name, mer_avatar } }),
       }
     }),
   }

@@ -4,7 +4,7 @@ import { findGoods, goodsPage, goodsComparators } from './goods'
 import { createRoutes, paged, refuse } from './routes'
 import type { ViewerContext } from './routes'
 import type { World } from './world'
-import { postsOf } from './world/community'
+import { isPublished, postsOf } from './world/community'
 import type { Post } from './world/community'
 import { getCategoryPath } from './world/coupons'
 import { goodsOf, formatYuan } from './world/goods'
@@ -19,7 +19,7 @@ export const routes = createRoutes()
 /** Length of the recommendations on the home tab and the mall tab. */
 const MAX_RECOMMENDATIONS = 45
 
-/** Puts the operators' selection first. */
+/** Puts the rows with these ids first, which the operators have selected. */
 function moveToFront<Row extends object>(rows: Row[], getId: (row: Row) => number, ...firstIds: number[]) {
   const firstRows = firstIds.flatMap(id => rows.find(row => getId(row) === id) ?? [])
   return [...firstRows, ...rows.filter(row => !firstRows.includes(row))]
@@ -35,19 +35,12 @@ function authorFields({ world, user }: ViewerContext, uid: number) {
   return { uid, publisher_nickname: nickname, publisher_avatar: avatar }
 }
 
-const productItem = ({
-  product_id,
-  store_name,
-  image,
-  skus: [sku],
-  is_tax_included,
-  browse,
-}: Product): MixedFeedItem => ({
+const productItem = ({ product_id, store_name, image, skus, is_tax_included, browse }: Product): MixedFeedItem => ({
   type: 'product',
   id: product_id,
   title: store_name,
   image,
-  price: formatYuan(sku!.price),
+  price: formatYuan(skus[0]!.price),
   is_tax_included,
   views: browse,
 })
@@ -83,24 +76,28 @@ const listingItem = (
   ...authorFields(context, uid),
 })
 
-/** Alternates between products, posts, second-hand offers and wishes, with up to 12 of each. */
+const MAX_ITEMS_PER_KIND = 12
+
+/** Alternates between products, posts, second-hand offers and wishes. */
 function createMixedFeed(context: ViewerContext) {
   const { world } = context
   const listings = listingsOf(world).filter(listing => isListed(listing, world.now()))
-  const listingsOfKind = (kind: Listing['kind']) => listings.filter(listing => listing.kind === kind)
+  const goods = getRecommendedGoods(world)
+  const posts = moveToFront(postsOf(world).filter(isPublished), ({ community_id }) => community_id, 2)
+  const offers = moveToFront(
+    listings.filter(({ kind }) => kind === 'product'),
+    ({ id }) => id,
+    101,
+  )
+  const wishes = listings.filter(({ kind }) => kind === 'wanttobuy')
   const itemsByKind = [
-    getRecommendedGoods(world).map(productItem),
-    moveToFront(
-      postsOf(world).filter(({ status }) => status === 1),
-      ({ community_id }) => community_id,
-      2,
-    ).map(post => postItem(context, post)), // status 1: published
-    moveToFront(listingsOfKind('product'), ({ id }) => id, 101).map(listing => listingItem(context, listing)),
-    listingsOfKind('wanttobuy').map(listing => listingItem(context, listing)),
+    goods.map(productItem),
+    posts.map(post => postItem(context, post)),
+    offers.map(offer => listingItem(context, offer)),
+    wishes.map(wish => listingItem(context, wish)),
   ]
-  return Array.from({ length: 12 }, (_, index) => itemsByKind.flatMap(items => items[index] ?? []))
-    .flat()
-    .slice(0, MAX_RECOMMENDATIONS)
+  const positions = Array.from({ length: MAX_ITEMS_PER_KIND }, (_, index) => index)
+  return positions.flatMap(index => itemsByKind.flatMap(items => items[index] ?? [])).slice(0, MAX_RECOMMENDATIONS)
 }
 
 routes.public.get<{ list: MixedFeedItem[]; count: number }>('mixed/list', call =>

@@ -76,18 +76,8 @@ export function toGoodsItem(
   world: World,
   product: Product,
 ): MallGoodsItem & Required<Omit<MallGoodsItem, OptionalField>> & { product_id: number; price: string } {
-  const {
-    product_id,
-    product_type,
-    mer_id,
-    store_name,
-    store_info,
-    image,
-    skus: [main],
-    browse,
-    extension,
-    activity,
-  } = product
+  const { product_id, product_type, mer_id, store_name, store_info, image, browse, extension, activity } = product
+  const mainSku = product.skus[0]!
   const { mer_name } = world.merchants.get(mer_id)!
   const { is_trader, type_id, merchant_tags } = shopOf(world, mer_id)
   return {
@@ -99,9 +89,12 @@ export function toGoodsItem(
     store_name,
     store_info,
     image,
-    price: formatYuan(main!.price),
-    ot_price: formatYuan(main!.ot_price),
-    ...(main!.svip_price && { svip_price: formatYuan(main!.svip_price), show_svip_info: { show_svip_price: true } }),
+    price: formatYuan(mainSku.price),
+    ot_price: formatYuan(mainSku.ot_price),
+    ...(mainSku.svip_price && {
+      svip_price: formatYuan(mainSku.svip_price),
+      show_svip_info: { show_svip_price: true },
+    }),
     stock: stockOf(product),
     sales: product.sales,
     status: isOnSale(world, product) ? 1 : 0,
@@ -151,7 +144,7 @@ function readJson<Value>(text: string, fallback: Value): Value {
 const inCategory = (id: string, world: World) => (product: Product) =>
   !Number(id) || getCategoryPath(world, product).includes(Number(id))
 
-/** Filters for each field of the query. */
+/** By field of the query: creates the condition that products have to meet. */
 const filters: Record<
   Exclude<keyof GoodsListQuery, keyof Paging | 'order'>,
   (value: string, world: World) => (product: Product) => boolean
@@ -160,41 +153,27 @@ const filters: Record<
    * Every word has to occur in the name, the shop's name or the brand. Spaces there don't matter: RTX4090 finds RTX
    * 4090.
    */
-  keyword:
-    (value, world) =>
-    ({ store_name, mer_id, brand }) => {
+  keyword(value, world) {
+    const words = value.toLowerCase().split(/\s+/)
+    return ({ store_name, mer_id, brand }) => {
       const text = `${store_name} ${world.merchants.get(mer_id)!.mer_name} ${brand}`.toLowerCase().replaceAll(' ', '')
-      return value
-        .toLowerCase()
-        .split(/\s+/)
-        .every(word => text.includes(word))
-    },
+      return words.every(word => text.includes(word))
+    }
+  },
   cate_id: inCategory,
   cate_pid: inCategory,
-  mer_id:
-    id =>
-    ({ mer_id }) =>
-      mer_id === Number(id),
+  mer_id: id => product => product.mer_id === Number(id),
   coupon_id(id, world) {
     const coupon = couponsOf(world).offers.find(({ coupon_id }) => coupon_id === Number(id)) ?? refuse('优惠券不存在')
     return product => isCouponValidFor(world, coupon, product)
   },
-  price_on:
-    yuan =>
-    ({ skus }) =>
-      skus[0]!.price >= Number(yuan) * 100,
-  price_off:
-    yuan =>
-    ({ skus }) =>
-      skus[0]!.price <= Number(yuan) * 100,
+  price_on: yuan => product => product.skus[0]!.price >= Number(yuan) * 100,
+  price_off: yuan => product => product.skus[0]!.price <= Number(yuan) * 100,
   store_types(value, world) {
     const types = readJson<StoreType[]>(value, [])
     return ({ mer_id }) => !types.length || types.some(type => storeTypeFilters[type]?.(shopOf(world, mer_id)))
   },
-  merchant_tag:
-    (tag, world) =>
-    ({ mer_id }) =>
-      shopOf(world, mer_id).merchant_tags.includes(tag),
+  merchant_tag: (tag, world) => product => shopOf(world, product.mer_id).merchant_tags.includes(tag),
   brands(value) {
     const brands = readJson<string[]>(value, [])
     return ({ brand }) => !brands.length || brands.includes(brand)
@@ -241,10 +220,9 @@ routes.public.get<GoodsFilters>('product/spu/filters', ({ world, query }) => {
 
 routes.public.get<GoodsPage>('pc/rec_list', ({ world, query }) => {
   const currentProduct = productOf(world, query.product_id)
-  const getSimilarity = (product: Product) =>
-    Number(
-      currentProduct !== undefined && getCategoryPath(world, product)[0] === getCategoryPath(world, currentProduct)[0],
-    )
+  const getTopCategory = (product: Product) => getCategoryPath(world, product)[0]
+  const currentCategory = currentProduct && getTopCategory(currentProduct)
+  const getSimilarity = (product: Product) => Number(getTopCategory(product) === currentCategory)
   const products = findGoods(world)
     .filter(product => product !== currentProduct && stockOf(product) > 0)
     .sort((one, other) => getSimilarity(other) - getSimilarity(one) || other.browse - one.browse)
@@ -278,15 +256,15 @@ routes.public.get<{ list: RankGoods[] }>('product/ranking', ({ world, query }) =
   list: findGoods(world, { cate_id: query.cate_id ?? '' })
     .sort(goodsComparators.sales)
     .slice(0, 20)
-    .map(({ product_id, product_type, image, store_name, sales, skus: [main] }) => ({
+    .map(({ product_id, product_type, image, store_name, sales, skus }) => ({
       product_id,
       spu_id: product_id,
       product_type,
       image,
       store_name,
       sales,
-      price: formatYuan(main!.price),
-      ot_price: formatYuan(main!.ot_price),
+      price: formatYuan(skus[0]!.price),
+      ot_price: formatYuan(skus[0]!.ot_price),
     })),
 }))
 

@@ -50,16 +50,7 @@ const readCount = (value: unknown, max: number) => Math.max(0, Math.min(max, Mat
 // Products
 
 function toRow(world: World, product: Product): MerchantGoodsRow {
-  const {
-    product_id,
-    image,
-    attributes,
-    store_name,
-    sales,
-    skus: [main],
-    is_show,
-    created_at,
-  } = product
+  const { product_id, image, attributes, store_name, sales, skus, is_show, created_at } = product
   const { is_good, is_gift_bag } = merchantFieldsOf(world, product)
   return {
     product_id,
@@ -69,8 +60,8 @@ function toRow(world: World, product: Product): MerchantGoodsRow {
     store_name,
     stock: stockOf(product),
     sales,
-    price: formatYuanWithCents(main!.price),
-    ot_price: formatYuanWithCents(main!.ot_price),
+    price: formatYuanWithCents(skus[0]!.price),
+    ot_price: formatYuanWithCents(skus[0]!.ot_price),
     is_show: toFlag(is_show),
     status: 1, // the merchant may change `is_show`
     is_good: toFlag(is_good),

@@ -56,15 +56,13 @@ test('counts a repeated quote once, and notifies the owner of the card', async (
 test('extends a membership once per payment, and returns the same order for a repeated request', async () => {
   const heYichuan = clientFor('何以川')
   const order = { plan_id: 2, pay_type: 'weixin', operation_id: 'a', return_url: '' }
-  const {
-    order: { id },
-    payment,
-  } = (await heYichuan('POST', 'membership/orders', order)).data
+  const { order: createdOrder, payment } = (await heYichuan('POST', 'membership/orders', order)).data
   const getExpiryTime = async () => (await heYichuan('GET', 'membership/center')).data.primary?.expires_at
   expect(await getExpiryTime()).toBeUndefined()
   await heYichuan('POST', 'dev/pay', { orderInfo: payment.config })
   const firstExpiry = await getExpiryTime()
   await heYichuan('POST', 'dev/pay', { orderInfo: payment.config })
   expect(await getExpiryTime()).toBe(firstExpiry)
-  expect((await heYichuan('POST', 'membership/orders', order)).data.order).toEqual({ id, status: 'paid', paid: 1 })
+  const { data } = await heYichuan('POST', 'membership/orders', order)
+  expect(data.order).toEqual({ id: createdOrder.id, status: 'paid', paid: 1 })
 })

@@ -114,12 +114,10 @@ routes.public.get<HallPageRecord>('chat/group/supply/v2/order-hall/list', call =
     .toLowerCase()
     .split(/\s+/)
     .filter(Boolean)
-  const foundCards = groupEntriesByCard(call.world).filter(
-    ([
-      {
-        content: { category, model, description },
-      },
-    ]) => keywords.every(word => `${category} ${model} ${description}`.toLowerCase().includes(word)),
+  const getText = ({ content: { category, model, description } }: Entry) =>
+    `${category} ${model} ${description}`.toLowerCase()
+  const foundCards = groupEntriesByCard(call.world).filter(([latestEntry]) =>
+    keywords.every(word => getText(latestEntry).includes(word)),
   )
   const filterByKind = (kind: string) => foundCards.filter(([{ card }]) => kind === 'all' || card.kind === kind)
   const { list, count } = paged(filterByKind(call.query.type ?? 'all'), call.query)

@@ -100,11 +100,8 @@ vi.mock('@/domain/money/pay', async importOriginal => {
 // Imports all files that define calls or payments.
 for (const file of readdirSync('src', { recursive: true, encoding: 'utf8' })) {
   const path = `/src/${file}`
-  if (
-    /(?<!\.test)\.(ts|vue)$/.test(file) &&
-    /\bcreate\w*(Call|Deletion|Payment)\b/.test(readFileSync(`.${path}`, 'utf8'))
-  )
-    await import(path)
+  const isCode = /(?<!\.test)\.(ts|vue)$/.test(file)
+  if (isCode && /\bcreate\w*(Call|Deletion|Payment)\b/.test(readFileSync(`.${path}`, 'utf8'))) await import(path)
 }
 
 let server: LocalServer
@@ -175,15 +172,19 @@ async function settle(work: Promise<unknown>) {
 }
 
 interface Row {
+  /** Name of the signed-in user. 何以川 by default. */
   user?: string
   /** What the call sends, or a function that prepares it. */
   input: unknown
-  /** Records that another device creates meanwhile: their different fields, or a function that creates one. */
+  /**
+   * Similar records, which another device creates while the request gets lost: the fields that differ, or a function that
+   * creates one.
+   */
   others?: (object | (() => Promise<unknown>))[]
-  /** Different fields of the last request, if the server refuses two equal ones. */
+  /** Fields that differ in the last request, if the server refuses two equal ones. */
   next?: object
-  /** The server says yes to the same request again, and changes nothing. */
-  isAccepted?: true
+  /** The server accepts the same request twice, and changes nothing the second time. */
+  isRepeatable?: true
 }
 
 const address = {
@@ -246,11 +247,9 @@ async function buildOrder(product_id: number, unique: string) {
 }
 
 async function buildExchange(product_id: number, unique: string, mark = '') {
-  const {
-    data: { key },
-  } = await checkPointsOrder({ product_id, unique, cart_num: 1, address_id: 5 })
+  const { data } = await checkPointsOrder({ product_id, unique, cart_num: 1, address_id: 5 })
   return {
-    order: { key, mark, pay_type: 'balance' },
+    order: { key: data.key, mark, pay_type: 'balance' },
     goods: JSON.stringify([['10G DAC 高速线缆 1 米', '1 米', 1]]),
     receiver: '',
   }
@@ -332,7 +331,7 @@ const rows: Record<string, Row> = {
     input: () => buildExchange(307, '30701'),
     others: [async () => send('points_order', await buildExchange(307, '30701', '周末送货'))],
   },
-  points_receipt: { input: 700007, isAccepted: true },
+  points_receipt: { input: 700007, isRepeatable: true },
   points_removal: { input: 700008 },
   address: { input: { what: address }, others: [{ what: { ...address, detail: '文三路 2 号' } }] },
   invoice: { input: { what: invoice }, others: [{ what: { ...invoice, email: 'chuan@mail.example' } }] },
@@ -373,7 +372,7 @@ const rows: Record<string, Row> = {
   product_quote: {
     input: { code: 'H100S', product_status: 'new', warranty_years: 1, quote_price: 9000 },
     others: [{ code: 'A100P' }, { quote_price: 9100 }],
-    isAccepted: true,
+    isRepeatable: true,
   },
   market_quote_message: {
     input: { quote_id: '200', group_id: 8, words: ['H100 80G SXM5', '217800'] },
@@ -470,42 +469,46 @@ test('every call that can look for its result has a row', () => {
   expect(Object.keys(rows).sort()).toEqual([...calls].flatMap(([key, { find }]) => (find ? key : [])).sort())
 })
 
-test.each(Object.entries(rows))('%s', async (key, { user, input, others = [], next }) => {
-  const { existingIds, run } = calls.get(key)!
-  const buildInput = async (changes?: object) => {
-    const fields: unknown = typeof input === 'function' ? await input() : input
-    return changes ? ({ ...Object(fields), ...changes } as unknown) : fields
-  }
-  if (user) signIn(user)
-  const older = existingIds && (await settle(run(await buildInput())))
+test.each(Object.entries(rows))(
+  '%s: finds its result after a lost reply, and takes no similar record for it after a lost request',
+  async (key, { user, input, others = [], next }) => {
+    const { existingIds, run } = calls.get(key)!
+    const buildInput = async (changes?: object) => {
+      const fields: unknown = typeof input === 'function' ? await input() : input
+      return changes ? ({ ...Object(fields), ...changes } as unknown) : fields
+    }
+    const refusals: unknown[] = []
+    async function createOthers() {
+      for (const other of others) {
+        const creation = typeof other === 'function' ? other() : send(key, await buildInput(other))
+        await creation.catch((error: unknown) => refusals.push(error))
+      }
+    }
+    if (user) signIn(user)
+    const equalRecord = existingIds && (await settle(run(await buildInput())))
 
-  connection.loses = 'request'
-  const withoutRequest = await settle(run(await buildInput()))
-  const refusals: unknown[] = []
-  connection.meanwhile = async () => {
-    for (const other of others)
-      await (typeof other === 'function' ? other() : send(key, await buildInput(other))).catch((error: unknown) =>
-        refusals.push(error),
-      )
-  }
-  const withOthers = await settle(run(await buildInput()))
+    connection.loses = 'request'
+    const lostRequest = await settle(run(await buildInput()))
+    connection.meanwhile = createOthers
+    const lostRequestAmongOthers = await settle(run(await buildInput()))
 
-  connection.loses = 'reply'
-  connection.meanwhile = async () => {}
-  const withoutReply = await settle(run(await buildInput(next)))
+    connection.loses = 'reply'
+    connection.meanwhile = async () => {}
+    const lostReply = await settle(run(await buildInput(next)))
 
-  const result = { result: expect.anything() }
-  const nothing = { error: NO_EFFECT_ERROR }
-  expect({ older, withoutRequest, refusals, withOthers, withoutReply }).toEqual({
-    older: existingIds && result,
-    withoutRequest: nothing,
-    refusals: [],
-    withOthers: nothing,
-    withoutReply: result,
-  })
-})
+    const result = { result: expect.anything() }
+    const nothing = { error: NO_EFFECT_ERROR }
+    expect({ equalRecord, lostRequest, refusals, lostRequestAmongOthers, lostReply }).toEqual({
+      equalRecord: existingIds && result,
+      lostRequest: nothing,
+      refusals: [],
+      lostRequestAmongOthers: nothing,
+      lostReply: result,
+    })
+  },
+)
 
-/** The first request reaches the server only after the second try. */
+/** Runs something twice. The first request reaches the server only after the second try. */
 async function tryDuringSlowRequest(run: () => Promise<unknown>) {
   let arrive = () => {}
   connection.effects.clear()
@@ -526,7 +529,7 @@ async function tryDuringSlowRequest(run: () => Promise<unknown>) {
 
 test.each(Object.entries(rows))(
   '%s: done once, although the first request arrives after the second try',
-  async (key, { user, input, isAccepted }) => {
+  async (key, { user, input, isRepeatable }) => {
     if (user) signIn(user)
     const fields: unknown = typeof input === 'function' ? await input() : input
     const run = () => settle(calls.get(key)!.run(fields))
@@ -535,7 +538,7 @@ test.each(Object.entries(rows))(
     const result = { result: expect.anything() }
     expect({ first, effects }).toEqual({
       first: { error: expect.objectContaining({ unknown: true }) },
-      effects: isAccepted ? 2 : 1,
+      effects: isRepeatable ? 2 : 1,
     })
     if ('error' in Object(second))
       // The user was asked.

@@ -60,9 +60,10 @@ function canRead(world: World, user: Person | undefined, document: LibraryDocume
 routes.public.get<DocumentCategory[]>('knowledge/home/category/bytype', () =>
   documentCategories.map(({ id, cate_name }) => ({ id, cate_name })),
 )
+/** Only hot categories have a picture. */
 routes.public.get<{ hot: HotCategory[] }>('knowledge/home/category/all', () => ({
   hot: documentCategories.filter(({ pic }) => pic),
-})) // only hot categories have a picture
+}))
 
 /** Minimum and maximum number of pages, by the filter `pages_count`. */
 const pageRanges: Record<string, [number, number]> = { 1: [1, 5], 2: [6, 10], 3: [11, Infinity] }
@@ -88,11 +89,8 @@ routes.public.get<{ list: DocumentRow[]; count: number }>('knowledge/home/docs/l
         document.pages >= minPages &&
         document.pages <= maxPages,
     )
-  return paged(
-    documentComparators[order] ? documents.toSorted(documentComparators[order]) : documents,
-    query,
-    documentRow,
-  )
+  const comparator = documentComparators[order]
+  return paged(comparator ? documents.toSorted(comparator) : documents, query, documentRow)
 })
 
 routes.public.get<DocumentRecord>('knowledge/home/docs/detail/:id', ({ world, user, params }) => {

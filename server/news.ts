@@ -2,6 +2,7 @@ import type { MarketCommentPage, MarketCommentRecord, NewsRecord } from '@/api/n
 import { createRoutes, toMarketPage, paged, refuse, toTrimmedText } from './routes'
 import type { Call } from './routes'
 import type { Person, World } from './world'
+import type { Likes } from './world/community'
 import type { MarketComment } from './world/marketComments'
 import { categories } from './world/seed/market'
 import { seedMarketComments } from './world/seed/marketComments'
@@ -10,14 +11,9 @@ import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
-export interface Article extends Omit<
-  NewsRecord,
-  'published_at' | 'is_liked' | 'like_count' | 'comment_count' | 'is_followed'
-> {
+type ComputedField = 'published_at' | 'is_liked' | 'like_count' | 'comment_count' | 'is_followed'
+export interface Article extends Omit<NewsRecord, ComputedField>, Likes {
   published_at: number
-  /** Likes besides those in `likedBy`. */
-  otherLikeCount: number
-  likedBy: Set<number>
 }
 
 /** Newest first. */
@@ -26,7 +22,7 @@ const marketComments = worldState('market comments', world => seedMarketComments
 
 const toIsoTime = (seconds: number) => new Date(seconds * 1000).toISOString()
 
-const likesOf = ({ otherLikeCount, likedBy }: Pick<Article, 'otherLikeCount' | 'likedBy'>, user?: Person) => ({
+const likeFields = ({ otherLikeCount, likedBy }: Likes, user?: Person) => ({
   like_count: otherLikeCount + likedBy.size,
   is_liked: Boolean(user && likedBy.has(user.uid)),
 })
@@ -39,7 +35,7 @@ export function newsRecord(
 ): NewsRecord {
   return {
     ...article,
-    ...likesOf({ otherLikeCount, likedBy }, user),
+    ...likeFields({ otherLikeCount, likedBy }, user),
     is_followed: world.follows.some(
       ({ follower_id, followed_id }) => follower_id === user?.uid && followed_id === article.author_uid,
     ),
@@ -82,7 +78,7 @@ function commentRecord(world: World, comment: MarketComment, user?: Person): Mar
     nickname,
     avatar,
     content: comment.content,
-    ...likesOf(comment, user),
+    ...likeFields(comment, user),
     reply_count: getReplies(world, comment).length,
     reply_to_uid: comment.replyToUid ?? 0,
     reply_to_nickname: world.people.get(comment.replyToUid ?? 0)?.nickname ?? '',
@@ -153,7 +149,7 @@ routes.post<MarketCommentRecord>('viz/user/market/comments', call => {
 
 // Likes
 
-function setLike({ likedBy }: Pick<Article, 'likedBy'>, { uid }: Person, isLiked: boolean) {
+function setLike({ likedBy }: Likes, { uid }: Person, isLiked: boolean) {
   if (isLiked) likedBy.add(uid)
   else likedBy.delete(uid)
 }

@@ -52,10 +52,8 @@ export function serveObjectStore(app: Hono<{ Bindings: HttpBindings }>, world: W
     if (typeof key !== 'string' || typeof policy !== 'string' || !(file instanceof File))
       return fail('A field is missing')
     if (signature !== sign(world, policy)) return fail('The signature does not match')
-    const {
-      expiration,
-      conditions: [keyCondition, sizeCondition],
-    } = JSON.parse(Buffer.from(policy, 'base64').toString())
+    const { expiration, conditions } = JSON.parse(Buffer.from(policy, 'base64').toString())
+    const [keyCondition, sizeCondition] = conditions
     const [, , prefix] = keyCondition // 'starts-with', '$key', prefix
     const [, minBytes, maxBytes] = sizeCondition // 'content-length-range', minimum, maximum
     const type = typesByFolder[prefix.slice(0, -1)]?.[key.slice(key.lastIndexOf('.') + 1).toLowerCase()]

@@ -7,6 +7,7 @@ import { addCartLine, cartOf } from './world/cart'
 import { distributeAmount } from './world/checkout'
 import { couponsOf } from './world/coupons'
 import { goodsOf, productOf } from './world/goods'
+import type { Product } from './world/goods'
 import { CLOSED, TO_SHIP } from './world/orders'
 import { decideRefund, findRefund, REFUND_ONLY } from './world/refunds'
 import { walletOf } from './world/wallet'
@@ -31,6 +32,24 @@ const previewOrder = async (more: object = {}): Promise<OrderConfirmResponse> =>
 const createOrder = (preview: OrderConfirmResponse, more: object = {}) =>
   call('v2/order/create', { address_id: 5, pay_type: 'balance', key: preview.key, ...more })
 
+/** Two pieces of the product's first variant, which go to the checkout and not into the cart. */
+const buyDirectly = ({ product_id, skus }: Product, more: { team_id?: number } = {}) =>
+  addCartLine(server.world, { uid: 7, product_id, unique: skus[0]!.unique, cart_num: 2, is_new: 1, ...more })
+
+const getOrderToShip = async () => (await call(`order/list?status=${TO_SHIP}`)).data.list[0]
+
+/** Returns the id of the refund. Without `refund_num`, it is for all remaining pieces of the line. */
+async function requestRefund(orderId: number, lineId: number, refund_price: unknown, refund_num?: number) {
+  const request = { refund_type: REFUND_ONLY, refund_message: '其他' }
+  const { data } = await call(`refund/create/${orderId}`, {
+    ...request,
+    order_product_id: [lineId],
+    refund_num,
+    refund_price,
+  })
+  return data.refund_order_id
+}
+
 test('creates one order per preview at the shown price; cancelling returns stock, coupon and points', async () => {
   const { world } = server
   const card = productOf(world, 1)!
@@ -54,9 +73,7 @@ test('creates one order per preview at the shown price; cancelling returns stock
   })
   expect(getUsedResources()).toEqual({ stock: stock - 2, coupon: true, points: 0 })
 
-  const {
-    data: { pay_price, group_order_sn },
-  } = await call(`order/group/${first.data.order_id}`)
+  const { pay_price, group_order_sn } = (await call(`order/group/${first.data.order_id}`)).data
   expect(pay_price).toBe(preview.order_price)
   expect((await call(`order/list?keyword=${group_order_sn}`)).data.list).toMatchObject([
     { order_id: first.data.order_id },
@@ -68,11 +85,7 @@ test('creates one order per preview at the shown price; cancelling returns stock
   })
   // An unpaid order of the seed data has expired, too. It returns two more cards.
   expect(getUsedResources()).toEqual({ stock: stock + 2, coupon: false, points: 640 })
-  const {
-    data: {
-      list: [expiredOrder],
-    },
-  } = await call('order/list?status=-1') // -1: all orders, newest first
+  const [expiredOrder] = (await call('order/list?status=-1')).data.list // -1: all orders, newest first
   expect((await call(`order/detail/${expiredOrder.order_id}`)).data).toMatchObject({ status: CLOSED, paid: 0 })
 })
 
@@ -94,9 +107,7 @@ test('a pickup order needs the name and phone number of who comes, and stores no
       message: '请填写收货人姓名和电话',
     })
   }
-  const {
-    data: { order_id },
-  } = await createOrder(preview, { post })
+  const { order_id } = (await createOrder(preview, { post })).data
   expect((await call(`order/group/${order_id}`)).data).toMatchObject({
     real_name: '顾南',
     user_phone: '13705713316',
@@ -109,9 +120,7 @@ test('a repeated payment takes the balance once, and refunds return it exactly',
   const wallet = walletOf(world, 7)
   wallet.money = 10_000_000
   const preview = await previewOrder({ use_coupon: { 3: [31] } })
-  const {
-    data: { order_id },
-  } = await createOrder(preview)
+  const { order_id } = (await createOrder(preview)).data
   const getBalances = () => ({
     money: wallet.money,
     points: wallet.points,
@@ -125,31 +134,13 @@ test('a repeated payment takes the balance once, and refunds return it exactly',
   expect(balancesAfter.points).toBeGreaterThan(balancesBefore.points)
   expect(balancesAfter.coupons).toBeGreaterThan(balancesBefore.coupons)
 
-  const {
-    data: {
-      list: [order],
-    },
-  } = await call(`order/list?status=${TO_SHIP}`)
+  const order = await getOrderToShip()
   const [cards, memory] = order.orderProduct
   /** Requests a refund, which the shop grants. Without `refund_num`, it is for all remaining pieces of the line. */
   const refundLine = async (id: number, refund_num?: number) => {
-    const {
-      data: {
-        refund_price,
-        productData: {
-          product: [line],
-        },
-      },
-    } = await call(`refund/offer/${order.order_id}?order_product_id=${id}`)
-    const price = refund_num ? line.refund_prices[refund_num - 1] : refund_price
-    const { data } = await call(`refund/create/${order.order_id}`, {
-      refund_type: REFUND_ONLY,
-      order_product_id: [id],
-      refund_num,
-      refund_price: price,
-      refund_message: '其他',
-    })
-    decideRefund(world, findRefund(world, 7, data.refund_order_id))
+    const { refund_price, productData } = (await call(`refund/offer/${order.order_id}?order_product_id=${id}`)).data
+    const price = refund_num ? productData.product[0].refund_prices[refund_num - 1] : refund_price
+    decideRefund(world, findRefund(world, 7, await requestRefund(order.order_id, id, price, refund_num)))
   }
   await refundLine(cards.order_product_id, 1)
   expect(wallet.points).toBeLessThan(balancesAfter.points)
@@ -170,47 +161,22 @@ test('refunds freight once after a cancelled refund request, and returns points 
   const product = [...goodsOf(world).products.values()].find(
     ({ postage, activity, skus: [sku] }) => postage && !activity && sku!.price > 20_000 && sku!.stock > 1,
   )!
-  const { cart_id } = addCartLine(world, {
-    uid: 7,
-    product_id: product.product_id,
-    unique: product.skus[0]!.unique,
-    cart_num: 2,
-    is_new: 1,
-  }) // 1: goes to the checkout, not into the cart
+  const { cart_id } = buyDirectly(product)
   const preview = await previewOrder({ cart_id: [cart_id], use_integral: true })
   const usedPoints = preview.order_total_integral
   expect(usedPoints).toBeGreaterThan(0)
-  const {
-    data: { order_id },
-  } = await createOrder(preview)
+  const { order_id } = (await createOrder(preview)).data
   await call(`order/pay/${order_id}`, { pay_type: 'balance' })
 
-  const {
-    data: {
-      list: [order],
-    },
-  } = await call(`order/list?status=${TO_SHIP}`)
-  const lineIds = [order.orderProduct[0].order_product_id]
-  const requestRefund = async () => {
-    const {
-      data: {
-        productData: {
-          product: [line],
-        },
-      },
-    } = await call(`refund/offer/${order.order_id}?order_product_id=${lineIds}`)
-    const { data } = await call(`refund/create/${order.order_id}`, {
-      refund_type: REFUND_ONLY,
-      order_product_id: lineIds,
-      refund_num: 1,
-      refund_price: line.refund_prices[0],
-      refund_message: '其他',
-    })
-    return data.refund_order_id
+  const order = await getOrderToShip()
+  const lineId = order.orderProduct[0].order_product_id
+  const requestOnePiece = async () => {
+    const { productData } = (await call(`refund/offer/${order.order_id}?order_product_id=${lineId}`)).data
+    return requestRefund(order.order_id, lineId, productData.product[0].refund_prices[0], 1)
   }
-  const [first, second] = [await requestRefund(), await requestRefund()]
+  const [first, second] = [await requestOnePiece(), await requestOnePiece()]
   await call(`refund/cancel/${first}`, {})
-  for (const id of [await requestRefund(), second]) decideRefund(world, findRefund(world, 7, id))
+  for (const id of [await requestOnePiece(), second]) decideRefund(world, findRefund(world, 7, id))
   expect(wallet).toMatchObject({ money: 100_000_000, points })
 })
 
@@ -218,37 +184,13 @@ test('an expired group buy returns the whole price, and a refund that the shop g
   const { world } = server
   const wallet = walletOf(world, 7)
   wallet.money = 100_000_000
-  const {
-    product_id,
-    skus: [sku],
-  } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.groupBuy)!
-  const { cart_id } = addCartLine(world, {
-    uid: 7,
-    product_id,
-    unique: sku!.unique,
-    cart_num: 2,
-    is_new: 1,
-    team_id: 0,
-  }) // 0: the buyer starts a team
-  const {
-    data: { order_id },
-  } = await createOrder(await previewOrder({ cart_id: [cart_id] }))
+  const product = [...goodsOf(world).products.values()].find(({ activity }) => activity?.groupBuy)!
+  const { cart_id } = buyDirectly(product, { team_id: 0 /* the buyer starts a team */ })
+  const { order_id } = (await createOrder(await previewOrder({ cart_id: [cart_id] }))).data
   await call(`order/pay/${order_id}`, { pay_type: 'balance' })
   expect(wallet.money).toBeLessThan(100_000_000)
-  const {
-    data: {
-      list: [order],
-    },
-  } = await call(`order/list?status=${TO_SHIP}`)
-  const {
-    data: { refund_order_id },
-  } = await call(`refund/create/${order.order_id}`, {
-    refund_type: REFUND_ONLY,
-    order_product_id: [order.orderProduct[0].order_product_id],
-    refund_num: 1,
-    refund_price: 100,
-    refund_message: '其他',
-  })
+  const order = await getOrderToShip()
+  const refundId = await requestRefund(order.order_id, order.orderProduct[0].order_product_id, 100, 1)
   server.moveClock(30 * 86400) // the group buy ends without enough members, and the login expires
   token = world.signIn(world.person('何以川')).token
   expect((await call(`order/detail/${order.order_id}`)).data).toMatchObject({
@@ -256,7 +198,7 @@ test('an expired group buy returns the whole price, and a refund that the shop g
     refunding: 0,
     refunded_num: 2,
   })
-  decideRefund(world, findRefund(world, 7, refund_order_id))
+  decideRefund(world, findRefund(world, 7, refundId))
   expect(wallet.money).toBe(100_000_000)
 })
 
@@ -264,24 +206,16 @@ test('refunds deposit and final payment of a presale by their own payment method
   const { world } = server
   const wallet = walletOf(world, 7)
   wallet.money = 100_000_000
-  const {
-    product_id,
-    skus: [sku],
-  } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.presale?.presell_type === 2)! // 2: deposit first
-  const { cart_id } = addCartLine(world, { uid: 7, product_id, unique: sku!.unique, cart_num: 2, is_new: 1 })
-  const {
-    data: { order_id },
-  } = await createOrder(await previewOrder({ cart_id: [cart_id] }), { pay_type: 'wechat' })
-  const {
-    data: { pay_config: orderInfo },
-  } = await call(`order/pay/${order_id}`, { pay_type: 'wechat' })
-  await call('dev/pay', { orderInfo })
+  const DEPOSIT_FIRST = 2
+  const product = [...goodsOf(world).products.values()].find(
+    ({ activity }) => activity?.presale?.presell_type === DEPOSIT_FIRST,
+  )!
+  const { cart_id } = buyDirectly(product)
+  const { order_id } = (await createOrder(await previewOrder({ cart_id: [cart_id] }), { pay_type: 'wechat' })).data
+  const { pay_config } = (await call(`order/pay/${order_id}`, { pay_type: 'wechat' })).data
+  await call('dev/pay', { orderInfo: pay_config })
 
-  const {
-    data: {
-      list: [presaleOrder],
-    },
-  } = await call('order/presell/list')
+  const [presaleOrder] = (await call('order/presell/list')).data.list
   // Two pieces at 268000 yuan, with a deposit of 10 %.
   expect(presaleOrder).toMatchObject({ pay_price: '53600.00', presellOrder: { pay_price: '482400.00', paid: 0 } })
   server.moveClock(8 * 86400) // the final payment is due, and the login has expired
@@ -289,9 +223,7 @@ test('refunds deposit and final payment of a presale by their own payment method
   await call(`order/pay/${presaleOrder.order_id}`, { pay_type: 'balance', order_type: 1 }) // 1: the final payment
   expect(wallet.money).toBe(100_000_000 - 48_240_000)
 
-  const {
-    data: { refund_order_id },
-  } = await call(`refund/return/${presaleOrder.order_id}`, { refund_reason_wap: '其他' })
+  const { refund_order_id } = (await call(`refund/return/${presaleOrder.order_id}`, { refund_reason_wap: '其他' })).data
   decideRefund(world, findRefund(world, 7, refund_order_id))
   expect(wallet.money).toBe(100_000_000)
 })

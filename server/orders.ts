@@ -505,18 +505,15 @@ routes.post<{ cart_id: number[] }>('order/again/:id', ({ world, user, params }) 
 routes.get<Shipment>('order/logistics/:id', ({ world, user, params }) => {
   const exchange = findExchange(world, user.uid, params.id)
   if (exchange) return exchangeShipment(world, exchange)
-  const {
-    parcel,
-    lines: [first],
-    purchase,
-  } = findOrder(world, user.uid, params.id)
+  const { parcel, lines, purchase } = findOrder(world, user.uid, params.id)
+  const { info, count } = lines[0]!
   const { delivery_name, delivery_id, events } = parcel ? toParcelRecord(world, parcel) : refuse('商家还没有发货')
   return {
     orderInfo: { delivery_name, delivery_id, activity_type: purchase.order_type },
     product: {
-      product_price: first!.info.productPresellAttr?.presell_price ?? first!.info.productAttr.price,
-      product_num: first!.count,
-      cart_info: first!.info,
+      product_price: info.productPresellAttr?.presell_price ?? info.productAttr.price,
+      product_num: count,
+      cart_info: info,
     },
     expressList: events,
   }
@@ -550,13 +547,9 @@ routes.everySecond(({ world }) => {
   const now = world.now()
   for (const order of paidOrders(world)) {
     const secondsInState = now - order.stateChangedAt
-    // Shops don't ship during a refund.
-    if (
-      order.state === TO_SHIP &&
-      !waitsForFinalPayment(order) &&
-      !findPendingRefund(world, order) &&
-      secondsInState >= PACKING_SECONDS
-    ) {
+    const isPacked = order.state === TO_SHIP && secondsInState >= PACKING_SECONDS
+    const mustWait = waitsForFinalPayment(order) || findPendingRefund(world, order)
+    if (isPacked && !mustWait) {
       if (countMissingBuyers(world, order.purchase)) {
         // Simulates another buyer who joins.
         if (Math.random() < 1 / PACKING_SECONDS)

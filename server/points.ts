@@ -320,8 +320,8 @@ export const exchangeResult = ({ paid_at, order_sn, created_at, points, pay }: E
 
 routes.everySecond(({ world }) => {
   const now = world.now()
-  for (const exchange of applyExchangeDeadlines(world)) {
-    // returns the exchanges that remain
+  const remainingExchanges = applyExchangeDeadlines(world)
+  for (const exchange of remainingExchanges) {
     const secondsInState = now - exchange.statusChangedAt
     if (exchange.paid_at && exchange.status === 0 && secondsInState >= PACKING_SECONDS) {
       exchange.parcel = sendParcel(

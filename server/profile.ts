@@ -80,14 +80,17 @@ routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
   const showsFollowed = query.action === '0' // otherwise followers
   const getOtherUser = (row: (typeof world.follows)[number]) =>
     world.people.get(showsFollowed ? row.followed_id : row.follower_id) as Person
-  const group = world.findGroup(query) // only given when the user invites people to a group
+  const isMutual = (row: (typeof world.follows)[number]) =>
+    findFollow(world, row.followed_id, row.follower_id) !== undefined
+  // Only given when the user invites people to a group, who have to be mutual followers.
+  const group = world.findGroup(query)
   const rows = world.follows
     .filter(
       row =>
         user.uid === (showsFollowed ? row.follower_id : row.followed_id) &&
-        getOtherUser(row).nickname.includes(query.search ?? ''),
+        getOtherUser(row).nickname.includes(query.search ?? '') &&
+        (!group || isMutual(row)),
     )
-    .filter(row => !group || findFollow(world, row.followed_id, row.follower_id)) // only mutual followers can be invited to groups
     .reverse()
   const page = paged(rows, query)
   const followPage: FollowPage = {
@@ -101,7 +104,7 @@ routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
         ...personRecord(world, user.uid, getOtherUser(row).uid),
         user_desc: getOtherUser(row).user_desc,
       },
-      is_mutual_follow: findFollow(world, row.followed_id, row.follower_id) ? 1 : 0,
+      is_mutual_follow: isMutual(row) ? 1 : 0,
       is_in_group: group?.members.has(getOtherUser(row).uid) ?? false,
     })),
   }

@@ -27,9 +27,7 @@ const previewExchange = async (product_id: number, unique: string, address_id = 
 test("takes points once per order, and returns them when the order isn't paid in time", async () => {
   const wallet = walletOf(server.world, 7)
   wallet.points = 3000
-  const {
-    skus: [keyboard],
-  } = pointsGoods.of(server.world)[0]!
+  const keyboard = pointsGoods.of(server.world)[0]!.skus[0]!
   const { key } = await previewExchange(301, '30101')
   const [first, again] = [
     await call('points/order/create', { key, pay_type: 'balance' }),
@@ -37,11 +35,11 @@ test("takes points once per order, and returns them when the order isn't paid in
   ]
   expect(first.data).toEqual(again.data)
   // The keyboard costs 2800 points.
-  expect({ points: wallet.points, stock: keyboard!.stock }).toEqual({ points: 200, stock: 127 })
+  expect({ points: wallet.points, stock: keyboard.stock }).toEqual({ points: 200, stock: 127 })
 
   server.moveClock(31 * 60) // an order has to be paid within 30 minutes
   expect((await call(`points/order/pay/${first.data.order_id}`, { pay_type: 'balance' })).status).toBe(400)
-  expect({ ...wallet, stock: keyboard!.stock }).toMatchObject({ points: 3000, money: 86_050, stock: 128 })
+  expect({ ...wallet, stock: keyboard.stock }).toMatchObject({ points: 3000, money: 86_050, stock: 128 })
 })
 
 test('refuses exchanges without stock, points or address', async () => {
@@ -55,12 +53,8 @@ test('refuses exchanges without stock, points or address', async () => {
 
 test('counts one check-in per day, and pays out commission once per request', async () => {
   const wallet = walletOf(server.world, 7)
-  const [
-    {
-      data: { number },
-    },
-  ] = [await call('user/sign', {}), await call('user/sign', {})]
-  expect(wallet.points).toBe(640 + number)
+  const [first] = [await call('user/sign', {}), await call('user/sign', {})]
+  expect(wallet.points).toBe(640 + first.data.number)
 
   // 3: to the balance in the app.
   const payout = { extract_type: 3, extract_price: '100.10', operation_id: 'one' }
@@ -77,25 +71,11 @@ test('buying a gift bag makes the buyer a promoter, who earns commission on the 
   friend.referrer = newcomer.uid
   const buyProduct = (uid: number, name: string) => {
     const product = [...goodsOf(world).products.values()].find(({ store_name }) => store_name.startsWith(name))!
-    const { cart_id } = addCartLine(world, {
-      uid,
-      product_id: product.product_id,
-      unique: product.skus[0]!.unique,
-      cart_num: 2,
-      is_new: 1,
-    }) // 1: goes to the checkout, not into the cart
-    const purchase = placeOrder(
-      world,
-      uid,
-      priceCheckout(world, uid, {
-        cart_id: [cart_id],
-        address_id: 5,
-        pickupShopIds: [],
-        use_coupon: {},
-        use_integral: false,
-      }),
-      {},
-    )
+    const { product_id, skus } = product
+    // 1: goes to the checkout, not into the cart.
+    const { cart_id } = addCartLine(world, { uid, product_id, unique: skus[0]!.unique, cart_num: 2, is_new: 1 })
+    const choices = { cart_id: [cart_id], address_id: 5, pickupShopIds: [], use_coupon: {}, use_integral: false }
+    const purchase = placeOrder(world, uid, priceCheckout(world, uid, choices), {})
     markPaid(world, purchase, 'wechat')
     return purchase
   }
@@ -105,14 +85,12 @@ test('buying a gift bag makes the buyer a promoter, who earns commission on the 
   buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
   expect(getCommissions()).toEqual([])
   buyProduct(newcomer.uid, '装机工具礼包') // a gift bag, so the newcomer becomes a promoter
-  const {
-    orders: [order],
-  } = buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
+  const order = buyProduct(friend.uid, 'RTX 4090 24G 涡轮').orders[0]!
   buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
   expect(getCommissions()).toEqual([52_000, 52_000]) // 260 yuan for each of two pieces
-  refundPayment(world, order!, Math.round(order!.pay / 4))
+  refundPayment(world, order, Math.round(order.pay / 4))
   expect(getCommissions()).toEqual([52_000, 39_000])
-  refundPayment(world, order!, order!.pay) // refunds the rest: never more than was paid
+  refundPayment(world, order, order.pay) // refunds the rest: never more than was paid
   expect({ earned: getCommissions(), free: walletOf(world, newcomer.uid).commission }).toEqual({
     earned: [52_000],
     free: 0,

@@ -6,6 +6,9 @@ import { isGroup } from './world/records'
 /** 林晚舟 and 陈屿. They write only while no device is signed in as them. */
 const simulatedUids = [8, 9]
 
+/** On average. */
+const SECONDS_BETWEEN_GROUP_TEXTS = 120
+
 const replyTexts = [
   '好的，我看一下',
   '收到，稍等我查下库存',
@@ -37,19 +40,17 @@ export function startSimulation({ world, send }: Pick<Backend, 'world' | 'send'>
     for (const chat of [...world.groups.values(), ...world.conversations]) {
       const authorId = pick(simulatedUids.filter(uid => chat.members.has(uid) && !signedInUids.has(uid)))
       if (!authorId || ![...signedInUids].some(uid => chat.members.has(uid))) continue
+      const frameType = isGroup(chat) ? 'group_chat' : 'u_user_chat'
       const sendText = (msn = '') =>
-        sendMessage({ world, send }, isGroup(chat) ? 'group_chat' : 'u_user_chat', chat, {
-          uid: authorId,
-          msn,
-          msn_type: 1,
-        }) // 1: text
+        sendMessage({ world, send }, frameType, chat, { uid: authorId, msn, msn_type: 1 /* text */ })
 
       const lastMessage = chat.messages.at(-1)
       const secondsSinceLast = world.now() - (lastMessage?.send_time ?? 0)
       const awaitsReply = lastMessage && signedInUids.has(lastMessage.uid) && secondsSinceLast < 30
-      // The delay depends on the message id, so no state is needed.
-      if (awaitsReply && secondsSinceLast >= 3 + (lastMessage.log_id % 4)) sendText(pick(replyTexts))
-      else if (!awaitsReply && isGroup(chat) && Math.random() < 1 / 120) sendText(pick(groupTexts)) // on average every two minutes
+      if (awaitsReply) {
+        // The delay depends on the message id, so no state is needed.
+        if (secondsSinceLast >= 3 + (lastMessage.log_id % 4)) sendText(pick(replyTexts))
+      } else if (isGroup(chat) && Math.random() < 1 / SECONDS_BETWEEN_GROUP_TEXTS) sendText(pick(groupTexts))
     }
   }, 1000)
   timer.unref()

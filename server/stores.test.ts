@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { MerchantSku } from '@/api/goodsAdmin'
+import { createTestClient } from './createTestClient'
 import { routes as goodsAdmin } from './goodsAdmin'
 import { startServer } from './index'
 import type { LocalServer } from './index'
-import type { JsonObject } from './routes'
 import { addressesOf } from './world/addresses'
 import { applicationsOf, approveApplication } from './world/applications'
 import { freightFor } from './world/freight'
@@ -18,15 +18,8 @@ afterEach(() => server.close())
 
 /** Returns a function that sends requests as this user, or as a visitor. */
 function clientFor(name?: string) {
-  const token = name && server.world.signIn(server.world.person(name)).token
-  return async (path: string, body?: object, method = body ? 'POST' : 'GET') => {
-    const response = await fetch(`${server.url}/api/${path}`, {
-      method,
-      headers: { 'content-type': 'application/json', ...(token && { 'X-Token': `Bearer ${token}` }) },
-      body: method === 'GET' ? undefined : JSON.stringify(body),
-    })
-    return (await response.json()) as { status: number; message: string; data: JsonObject }
-  }
+  const call = createTestClient(server, name && server.world.signIn(server.world.person(name)).token)
+  return (path: string, body?: object, method = body ? 'POST' : 'GET') => call(method, path, body)
 }
 
 const findProduct = (name: string) =>
@@ -34,8 +27,8 @@ const findProduct = (name: string) =>
 
 test("refuses everyone but the owner access to a shop's products, categories and templates", async () => {
   const productsBefore = JSON.stringify([...goodsOf(server.world).products.values()])
+  // Shop 7 belongs to 何以川.
   for (const { method, path } of goodsAdmin.endpoints) {
-    // shop 7 belongs to 何以川
     const requestPath = path.replace(':mer', '7').replace(':id', String(findProduct('DDR5 RECC').product_id))
     expect(await clientFor('陈屿')(requestPath, {}, method), path).toMatchObject({
       status: 400,

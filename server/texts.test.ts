@@ -61,18 +61,10 @@ test.each([
   '%7B 折',
   '第一行\n第二行',
 ])('people read what they wrote: %s', text => {
-  findMisread(
-    text,
-    (_, oldValue) => typeof oldValue === 'string',
-    () => true,
-  ) // throws if a reply can't be read
-  expect(
-    findMisread(
-      text,
-      (name, oldValue) => typeof oldValue === 'string' && isWrittenByPeople(name),
-      value => value === text,
-    ),
-  ).toEqual([])
+  const isText = (_: string, oldValue: unknown) => typeof oldValue === 'string'
+  const isTextByPeople = (name: string, oldValue: unknown) => isText(name, oldValue) && isWrittenByPeople(name)
+  findMisread(text, isText, () => true) // throws if a reply can't be read
+  expect(findMisread(text, isTextByPeople, value => value === text)).toEqual([])
 })
 
 test.each([

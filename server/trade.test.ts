@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { createTestClient } from './createTestClient'
 import { startServer } from './index'
 import type { LocalServer } from './index'
-import type { JsonObject } from './routes'
 import { findListing, listingCommentsOf } from './world/trade'
 
 let server: LocalServer
@@ -16,16 +15,8 @@ afterEach(() => server.close())
 
 /** Returns a function that sends requests as this user, or as a visitor. */
 function clientFor(name?: string) {
-  const token = name && server.world.signIn(server.world.person(name)).token
-  return async (method: 'GET' | 'POST', path: string, fields: Record<string, unknown> = {}) => {
-    const query = method === 'GET' ? `?${new URLSearchParams(fields as Record<string, string>)}` : ''
-    const response = await fetch(`${server.url}/api/second/hand/${path}${query}`, {
-      method,
-      headers: { 'content-type': 'application/json', ...(token && { 'X-Token': `Bearer ${token}` }) },
-      body: method === 'GET' ? undefined : JSON.stringify(fields),
-    })
-    return (await response.json()) as { status: number; message: string; data: JsonObject }
-  }
+  const call = createTestClient(server, name && server.world.signIn(server.world.person(name)).token)
+  return (method: 'GET' | 'POST', path: string, fields?: object) => call(method, `second/hand/${path}`, fields)
 }
 
 test('only the owner can see a listing under review, and only owners can unlist or delete their listings', async () => {

@@ -448,8 +448,8 @@ test('the draft of a quote survives when its inquiry is closed, and applies to t
 
   await openQuoteForm(closedEntry)
   await fill(app, { 报价金额: '208800' })
+  // The second change arrives while the list still waits with further ones.
   for (const change of [{ revision: 2 }, { revision: 3, isClosed: true }]) {
-    // the second change arrives while the list still waits with further ones
     const card = cardPayload({ ...closedEntry, ...change })
     server.send(server.world.person('陈屿').uid, {
       type: 'supply_card_v2_update',

@@ -493,24 +493,14 @@ test('only goods that the buyer keeps are reviewed, and complete the order', asy
 test('the final payment of a presale costs what the user has seen, or asks again', async ({ app, server }) => {
   const { world } = server
   const { uid } = world.person(HE)
-  const {
-    product_id,
-    skus: [sku],
-  } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.presale?.presell_type === 2)! // 2: deposit first
+  const DEPOSIT_FIRST = 2
+  const { product_id, skus } = [...goodsOf(world).products.values()].find(
+    ({ activity }) => activity?.presale?.presell_type === DEPOSIT_FIRST,
+  )!
   // 1: goes to the checkout, not into the cart.
-  const { cart_id } = addCartLine(world, { uid, product_id, unique: sku!.unique, cart_num: 1, is_new: 1 })
-  const purchase = placeOrder(
-    world,
-    uid,
-    priceCheckout(world, uid, {
-      cart_id: [cart_id],
-      address_id: 5,
-      pickupShopIds: [],
-      use_coupon: {},
-      use_integral: false,
-    }),
-    {},
-  )
+  const { cart_id } = addCartLine(world, { uid, product_id, unique: skus[0]!.unique, cart_num: 1, is_new: 1 })
+  const choices = { cart_id: [cart_id], address_id: 5, pickupShopIds: [], use_coupon: {}, use_integral: false }
+  const purchase = placeOrder(world, uid, priceCheckout(world, uid, choices), {})
   markPaid(world, purchase, 'wechat')
   server.moveClock(8 * 86400)
   await app.signInAs(world.person(HE))

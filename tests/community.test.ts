@@ -2,24 +2,15 @@ import { readFileSync } from 'node:fs'
 import { commentsOf, postsOf } from '../server/world/community'
 import { expect, test } from './app'
 import type { App } from './app'
+import { onePixelPicture } from './onePixelPicture'
 
-const picture = {
-  name: 'IMG 1.png',
-  mimeType: 'image/png',
-  buffer: Buffer.from(
-    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-    'base64',
-  ),
-}
-
-async function chooseFiles(app: App, kind: '图片' | '视频', ...files: (typeof picture)[]) {
-  const fileChooser = app.page.waitForEvent('filechooser')
-  await app.button(`添加${kind}`).tap()
-  await (await fileChooser).setFiles(files)
-}
+const picture = { ...onePixelPicture, name: 'IMG 1.png' }
 
 const choosePictures = (app: App, count: number) =>
-  chooseFiles(app, '图片', ...Array.from({ length: count }, () => picture))
+  app.chooseFiles(
+    '添加图片',
+    Array.from({ length: count }, () => picture),
+  )
 
 const createPng = async ({ page }: App, width: number, height: number) =>
   Buffer.from(
@@ -147,7 +138,7 @@ test("linking a group keeps the post's pictures, long pictures aren't shrunk, an
 }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/plantGrass/plant_release/index', { type: 'photo' })
-  await chooseFiles(app, '图片', { ...picture, buffer: await createPng(app, 1080, 9000) })
+  await app.chooseFiles('添加图片', { ...picture, buffer: await createPng(app, 1080, 9000) })
   await app.expectText('图片上传成功')
   const stored = Buffer.from([...server.world.uploads.values()].at(-1)!.bytes)
   expect({ width: stored.readUInt32BE(16), height: stored.readUInt32BE(20) }).toEqual({ width: 1080, height: 9000 })
@@ -241,10 +232,10 @@ test('a video in an unplayable format is refused with a reason, and Back from a 
   await app.page.locator('nav').getByRole('button', { name: '发布' }).tap()
   await app.tap('视频')
   const video = { name: 'a.avi', mimeType: 'video/x-msvideo', buffer: readFileSync('server/art/film-teardown.webm') }
-  await chooseFiles(app, '视频', video)
+  await app.chooseFiles('添加视频', video)
   await app.expectText('这个视频的格式不能播放，请选择 MP4、MOV 或 WebM 视频')
   await app.tap('知道了')
-  await chooseFiles(app, '视频', { ...video, name: 'a.webm' })
+  await app.chooseFiles('添加视频', { ...video, name: 'a.webm' })
   await app.expectText('视频上传成功')
   await app.screen.getByLabel('内容', { exact: true }).fill('拆机')
   await app.tap('发布')

@@ -228,9 +228,7 @@ test('continues an unfinished upload after a restart, until the user discards th
   await app.tap('投诉举报')
   await app.type('请输入文字', '价格页打不开')
   const releaseUpload = server.hold('upload/image/file')
-  const fileChooser = app.page.waitForEvent('filechooser')
-  await app.tap('添加图片')
-  await (await fileChooser).setFiles('server/art/avatar-he.webp')
+  await app.chooseFiles('添加图片', 'server/art/avatar-he.webp')
   const picture = app.button('查看图片1')
   await expect(app.button('删除图片1')).toBeVisible()
   await app.page.waitForTimeout(300) // until the file is stored
@@ -242,9 +240,7 @@ test('continues an unfinished upload after a restart, until the user discards th
 
   const releaseSecondUpload = server.hold('upload/image/file')
   await app.tap('删除图片1')
-  const secondFileChooser = app.page.waitForEvent('filechooser')
-  await app.tap('添加图片')
-  await (await secondFileChooser).setFiles('server/art/avatar-he.webp')
+  await app.chooseFiles('添加图片', 'server/art/avatar-he.webp')
   await expect(app.button('删除图片1')).toBeVisible()
   await app.back()
   await app.tap('不保存，直接退出')
@@ -323,9 +319,7 @@ test('when the server refuses a form after the user has left it, the message nam
   await app.tap('支付宝')
   await app.type('最低提现金额100', '120')
   await app.type('请填写您的支付宝账号', 'he@mail.example')
-  const fileChooser = app.page.waitForEvent('filechooser')
-  await app.tap('上传图片')
-  await (await fileChooser).setFiles('server/art/avatar-he.webp')
+  await app.chooseFiles('上传图片', 'server/art/avatar-he.webp')
   await expect(app.button('查看图片1')).toBeVisible()
   walletOf(server.world, user.uid).commission = 0
   const releaseReply = server.hold('user/extract')

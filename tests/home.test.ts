@@ -192,14 +192,7 @@ test('after an expired login, the home tab still shows everything that visitors 
 test('a page stays visible until the code of the next tab is loaded', async ({ app, server }) => {
   await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/users/user_sgin/index')
-  let release = () => {}
-  const isReleased = new Promise<void>(resolve => {
-    release = resolve
-  })
-  await app.page.route(/\/Home-[^/]*\.js/, async route => {
-    await isReleased
-    await route.continue()
-  })
+  const release = await app.holdRequests(/\/Home-[^/]*\.js/)
   await app.tap('赚积分')
   await app.expectAddress(HOME)
   await expect(app.page.getByText('已连续签到')).toBeInViewport()

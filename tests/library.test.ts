@@ -89,10 +89,8 @@ test("a document that was bought on another phone isn't paid again", async ({ ap
   await app.signInAs(user)
   await app.open('/pages/book/payment/index', { id: 1 })
   await app.expectText('原价支付下载')
-  const {
-    data: { pay_config: orderInfo },
-  } = await buyElsewhere('GET', 'knowledge/order/create/1', { pay_type: 'routine' })
-  await buyElsewhere('POST', 'dev/pay', { orderInfo })
+  const { data } = await buyElsewhere('GET', 'knowledge/order/create/1', { pay_type: 'routine' })
+  await buyElsewhere('POST', 'dev/pay', { orderInfo: data.pay_config })
   await app.tap('原价支付下载')
   await app.tap(/微信支付/)
   await app.expectText('您已购买该文档，无需再次付款')

@@ -2,6 +2,7 @@ import type { Address } from '@/platform/pages'
 import type { LocalServer } from '../server'
 import { expect, test } from './app'
 import type { App } from './app'
+import { onePixelPicture } from './onePixelPicture'
 
 /** Drags the puzzle's piece to its place, or `offset` pixels beside it. Only the server knows the place. */
 async function solvePuzzle({ page }: App, server: LocalServer, offset = 0) {
@@ -13,15 +14,6 @@ async function solvePuzzle({ page }: App, server: LocalServer, offset = 0) {
   await page.mouse.down()
   await page.mouse.move(x + ((server.lastPuzzlePosition()! + offset) / maxValue) * (track.width - grip.width), y)
   await page.mouse.up()
-}
-
-const picture = {
-  name: 'me.png',
-  mimeType: 'image/png',
-  buffer: Buffer.from(
-    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
-    'base64',
-  ),
 }
 
 test('a new user signs in, adds an avatar and a name, and returns to the page', async ({ app, server }) => {
@@ -62,9 +54,7 @@ test('a new user signs in, adds an avatar and a name, and returns to the page', 
   await app.expectText('保存并继续')
   await app.back()
   await app.expectText('请先完善头像和昵称')
-  const chooser = app.page.waitForEvent('filechooser')
-  await app.tap('选择头像')
-  await (await chooser).setFiles(picture)
+  await app.chooseFiles('选择头像', onePixelPicture)
   await app.type('请输入或选择微信昵称', ` ${nickname} `)
   await app.tap('保存并继续')
   await app.expectText('139 1234 5678')

@@ -1,6 +1,7 @@
 import type { LocalServer } from '../server'
 import { expect, test } from './app'
 import type { App } from './app'
+import { onePixelPicture } from './onePixelPicture'
 
 /** Cumulative layout shift since the page was opened. */
 const getLayoutShift = ({ page }: App) =>
@@ -44,9 +45,9 @@ for (const isInGroup of [true, false]) {
       ({ uid }) => groups.some(({ members }) => members.has(uid)) === isInGroup,
     )!
     await app.signInAs(person)
+    // The cards below the groups wait for them, but only for a second, which may be over before this test releases the
+    // reply.
     await app.page.addInitScript(() => {
-      // the cards below the groups wait for them, but only for a second, which may be over before this test releases
-      // the reply
       const { setTimeout } = window
       Object.assign(window, {
         setTimeout: (run: () => void, delay?: number, ...args: []) =>
@@ -152,14 +153,16 @@ test('keeps the draft of the profile on the phone, but not the number of an iden
   await app.signInAs(server.world.person('何以川'))
   await app.page.route('**/api/user/info', async route => {
     const reply = (await (await route.fetch()).json()) as { data: { extend_info: object[] } }
-    reply.data.extend_info.push({
+    // A question that operators can add.
+    const question = {
       field: 'id_number',
       title: '身份证号',
       type: 'id_card',
       msg: '合同备案用',
       is_require: 0,
       value: '',
-    }) // a question that operators can add
+    }
+    reply.data.extend_info.push(question)
     await route.fulfill({ json: reply })
   })
   await app.open('/pages/users/user_info_form/index')
@@ -211,32 +214,19 @@ test('shows the old avatar again when the new one is refused', async ({ app, ser
     .button('更换头像')
     .getByRole('img', { includeHidden: true })
     .or(app.button('更换头像').locator('img'))
-  const choose = async (file: { name: string; mimeType: string; buffer: Buffer }) => {
-    const chooser = app.page.waitForEvent('filechooser')
-    await app.tap('更换头像')
-    await (await chooser).setFiles(file)
-  }
-  await choose({ name: 'quote.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.7') })
+  const pdf = { name: 'quote.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.7') }
+  await app.chooseFiles('更换头像', pdf)
   await app.expectText('无法识别这个文件，请选择 JPG 或 PNG 图片')
 
   const restore = server.refuse('user/info/edit', '头像未通过审核')
-  await choose(onePixel)
+  await app.chooseFiles('更换头像', onePixelPicture)
   await app.expectText('头像未通过审核')
   await expect(picture.first()).toHaveAttribute('src', '/art/avatar-he.webp')
   restore()
-  await choose(onePixel)
+  await app.chooseFiles('更换头像', onePixelPicture)
   await app.expectText('修改成功')
   await expect(picture.first()).toHaveAttribute('src', /^\/uploads\//)
 })
-
-const onePixel = {
-  name: 'me.png',
-  mimeType: 'image/png',
-  buffer: Buffer.from(
-    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
-    'base64',
-  ),
-}
 
 async function signOut(app: App) {
   await app.tap('退出登录')
@@ -301,9 +291,7 @@ test('sends feedback with a picture, and lists it in the records', async ({ app,
   await app.type('请输入文字', '收款后一直没有发货')
   await app.type('请填写您的姓名', '何以川')
   await app.type('请填写您的电话或邮箱', 'he@chuanxing.com')
-  const chooser = app.page.waitForEvent('filechooser')
-  await app.tap('添加图片')
-  await (await chooser).setFiles(onePixel)
+  await app.chooseFiles('添加图片', onePixelPicture)
   await app.expectText('1/6')
   await app.tap('提交反馈')
   await app.expectText('反馈提交成功')

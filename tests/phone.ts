@@ -58,8 +58,13 @@ const createUsualPlugins = (): Plugins => {
  * plug-ins behind the real bridge.
  */
 export async function runInPhone(page: Page, server: LocalServer, ownPlugins: Plugins = {}) {
-  const plugins = { ...createUsualPlugins(), ...ownPlugins }
-  const bridge = readFileSync('node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js', 'utf8')
+  await installPlugins(page, { ...createUsualPlugins(), ...ownPlugins })
+  await serveAppFiles(page)
+  await forwardRequests(page, server)
+  await forwardSockets(page, server)
+}
+
+async function installPlugins(page: Page, plugins: Plugins) {
   await page.exposeFunction('callNative', async (text: string) => {
     const { pluginId, methodName, options } = JSON.parse(text) as {
       pluginId: string
@@ -81,21 +86,30 @@ export async function runInPhone(page: Page, server: LocalServer, ownPlugins: Pl
       { name: 'removeListener' },
     ],
   }))
+  const bridge = readFileSync('node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js', 'utf8')
   await page.addInitScript(`if (window === top) {
     const listeners = {}
+    const reply = message => androidBridge.onmessage({ data: JSON.stringify(message) })
     window.androidBridge = { async postMessage(text) {
       const { pluginId, methodName, callbackId, options } = JSON.parse(text)
       if (methodName === 'addListener') return void (listeners[pluginId + options.eventName] = callbackId)
       if (methodName === 'removeListener') return
-      const reply = await callNative(text).then(data => ({ success: true, data }), ({ message }) => ({ success: false, error: { message } }))
-      androidBridge.onmessage({ data: JSON.stringify({ callbackId, pluginId, methodName, save: false, ...reply }) })
+      const result = await callNative(text).then(
+        data => ({ success: true, data }),
+        ({ message }) => ({ success: false, error: { message } }),
+      )
+      reply({ callbackId, pluginId, methodName, save: false, ...result })
     } }
-    window.emitPluginEvent = (pluginId, event, data) => androidBridge.onmessage({ data: JSON.stringify({ callbackId: listeners[pluginId + event], pluginId, save: true, success: true, data }) })
+    window.emitPluginEvent = (pluginId, event, data) =>
+      reply({ callbackId: listeners[pluginId + event], pluginId, save: true, success: true, data })
     window.WEBVIEW_SERVER_URL = 'https://localhost'
     window.Capacitor = { Plugins: {}, PluginHeaders: ${JSON.stringify(headers)} }
     ${bridge}
   }`)
-  await page.route('https://localhost/**', route => {
+}
+
+const serveAppFiles = (page: Page) =>
+  page.route('https://localhost/**', route => {
     const { pathname } = new URL(route.request().url())
     const file = /\.\w+$/.test(pathname) ? pathname : '/index.html'
     try {
@@ -109,36 +123,33 @@ export async function runInPhone(page: Page, server: LocalServer, ownPlugins: Pl
       return route.fulfill({ status: 404 })
     }
   })
-  await page.route(`https://${PHONE_API_HOST}/**`, async route => {
+
+const forwardRequests = (page: Page, server: LocalServer) =>
+  page.route(`https://${PHONE_API_HOST}/**`, async route => {
     try {
-      const response = await route.fetch({
-        url: route.request().url().replace(`https://${PHONE_API_HOST}`, server.url),
-      })
-      await route.fulfill({
-        response,
-        headers: {
-          ...response.headers(),
-          'access-control-allow-origin': 'https://localhost',
-          'access-control-allow-headers': '*',
-          'access-control-expose-headers': 'date',
-        },
-      })
+      const url = route.request().url().replace(`https://${PHONE_API_HOST}`, server.url)
+      const response = await route.fetch({ url })
+      const corsHeaders = {
+        'access-control-allow-origin': 'https://localhost',
+        'access-control-allow-headers': '*',
+        'access-control-expose-headers': 'date',
+      }
+      await route.fulfill({ response, headers: { ...response.headers(), ...corsHeaders } })
     } catch {
       await route.abort().catch(() => {}) // the test has ended, and its server is closed
     }
   })
-  await page.routeWebSocket(`wss://${PHONE_API_HOST}/**`, socket => {
-    const serverSocket = new WebSocket(
-      socket.url().replace(`wss://${PHONE_API_HOST}`, server.url.replace('http', 'ws')),
-    )
+
+const forwardSockets = (page: Page, server: LocalServer) =>
+  page.routeWebSocket(`wss://${PHONE_API_HOST}/**`, socket => {
+    const url = socket.url().replace(`wss://${PHONE_API_HOST}`, server.url.replace('http', 'ws'))
+    const serverSocket = new WebSocket(url)
     serverSocket.onmessage = ({ data }) => socket.send(String(data))
-    socket.onMessage(text =>
-      serverSocket.readyState === 1
-        ? serverSocket.send(text)
-        : serverSocket.addEventListener('open', () => serverSocket.send(text)),
-    )
+    socket.onMessage(text => {
+      if (serverSocket.readyState === WebSocket.OPEN) serverSocket.send(text)
+      else serverSocket.addEventListener('open', () => serverSocket.send(text))
+    })
   })
-}
 
 /** Sends an event of a plug-in to the app. */
 export const emitPluginEvent = (page: Page, plugin: string, event: string, data: object = {}) =>

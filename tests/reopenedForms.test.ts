@@ -299,9 +299,7 @@ const waitForReplies = ({ page }: App) => (process.env.BAD_LINE ? page.waitForTi
 async function fill(app: App, { texts, picture, taps = [] }: Form) {
   for (const [placeholder, text] of Object.entries(texts)) await app.type(placeholder, text)
   if (picture) {
-    const fileChooser = app.page.waitForEvent('filechooser')
-    await app.tap('添加图片')
-    await (await fileChooser).setFiles('server/art/avatar-he.webp')
+    await app.chooseFiles('添加图片', 'server/art/avatar-he.webp')
     await expect(app.button('查看图片1')).toBeVisible()
   }
   for (const button of taps) {

@@ -2,20 +2,10 @@ import type { LocalServer } from '../server'
 import { goodsOf, takeStock } from '../server/world/goods'
 import { expect, test } from './app'
 import type { App } from './app'
-
-const picture = {
-  name: 'licence.png',
-  mimeType: 'image/png',
-  buffer: Buffer.from(
-    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
-    'base64',
-  ),
-}
+import { onePixelPicture } from './onePixelPicture'
 
 async function upload(app: App, button: string) {
-  const chooser = app.page.waitForEvent('filechooser')
-  await app.tap(button)
-  await (await chooser).setFiles(picture)
+  await app.chooseFiles(button, onePixelPicture)
   await expect(app.screen.getByRole('button', { name: /^查看图片/ }).last()).toBeVisible()
 }
 
@@ -286,9 +276,7 @@ test("a picture that is still uploading when the user leaves the description is 
   await app.tap('下一步')
   await app.tap('去修改')
   const releaseUpload = server.hold('upload/image')
-  const chooser = app.page.waitForEvent('filechooser')
-  await app.tap('添加图片')
-  await (await chooser).setFiles(picture)
+  await app.chooseFiles('添加图片', onePixelPicture)
   await expect(app.screen.getByRole('progressbar')).toBeVisible()
   await app.back()
   await app.tap('提交')
@@ -311,9 +299,8 @@ test('a video whose upload ends while the user edits the description stays in th
   await app.open('/pages/product/addGoods/index', { mer_id: 7, product_id: 126 })
   await app.tap('下一步')
   const releaseUpload = server.hold('upload/video')
-  const chooser = app.page.waitForEvent('filechooser')
-  await app.tap('添加视频')
-  await (await chooser).setFiles({ name: 'video.mp4', mimeType: 'video/mp4', buffer: Buffer.from('....ftypisom') })
+  const video = { name: 'video.mp4', mimeType: 'video/mp4', buffer: Buffer.from('....ftypisom') }
+  await app.chooseFiles('添加视频', video)
   await expect(app.screen.getByRole('progressbar')).toBeVisible()
   await app.tap('去修改')
   releaseUpload()

@@ -6,12 +6,6 @@ import type { App } from './app'
 /** The row of a listing, or a thread of comments. */
 const getRow = ({ screen }: App, title: string) => screen.locator('article').filter({ hasText: title })
 
-async function addPicture(app: App) {
-  const chooser = app.page.waitForEvent('filechooser')
-  await app.tap('添加图片')
-  await (await chooser).setFiles('server/art/avatar-he.webp')
-}
-
 test('goods are published once, although the app was reloaded and the reply got lost', async ({ app, server }) => {
   await app.signInAs(server.world.person('程小满'))
   await app.open('/pages/market/index')
@@ -24,7 +18,7 @@ test('goods are published once, although the app was reloaded and the reply got 
   await app.type('请填写商品标题', 'RTX 4070 一张')
   await app.type('请填写商品描述', '只玩过几次游戏')
   const restore = server.refuse('upload/image/file', '图片服务忙')
-  await addPicture(app)
+  await app.chooseFiles('添加图片', 'server/art/avatar-he.webp')
   await app.expectText('图片服务忙')
   restore()
   await app.tap('上传失败，点击重试')
@@ -345,9 +339,10 @@ test('the carousel of a listing advances automatically, but not while it is touc
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 200, y: 250 }] })
   const touchedPosition = await getScrollLeft()
   await app.page.clock.runFor(10_000)
+  // Long enough for a scroll to begin.
   await app.screen.evaluate(async page => {
     await page.animate([], 200).finished
-  }) // long enough for a scroll to begin
+  })
   expect(await getScrollLeft()).toBe(touchedPosition)
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   await expect.poll(getScrollLeft).not.toBe(touchedPosition)

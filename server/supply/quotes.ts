@@ -77,12 +77,8 @@ export function quoteEntry(context: SupplyContext, entry: Entry, body: JsonObjec
     body,
   )
   sendCardUpdate(context, entry)
-  const {
-    group_id,
-    entry_id,
-    card: { uid, card_id },
-  } = entry
-  sendQuoteNotice(context, uid, { source_type: 'v2', group_id, card_id, entry_id })
+  const { group_id, entry_id, card } = entry
+  sendQuoteNotice(context, card.uid, { source_type: 'v2', group_id, card_id: card.card_id, entry_id })
 }
 
 /** Removes the quotes of a deleted account. Closed and expired cards keep theirs. */

@@ -156,12 +156,9 @@ test('edits several entries of a card at once, refuses outdated revisions, and f
         ...query,
       })
     ).data
-  const {
-    overview,
-    count,
-    list: [card],
-  } = await list({ keyword: 'h100' }) // card 1 is in three groups, and its first entry has three quotes
-  expect(overview.effective_card_count).toBeGreaterThan(count)
+  const found = await list({ keyword: 'h100' })
+  const [card] = found.list // card 1, which is in three groups, and whose first entry has three quotes
+  expect(found.overview.effective_card_count).toBeGreaterThan(found.count)
   expect(card.groups.length).toBe(3)
   const entries = card.groups[0].entries.map(({ entry_id, entry_revision }: JsonObject) => ({
     entry_id,
@@ -185,11 +182,9 @@ test('edits several entries of a card at once, refuses outdated revisions, and f
     quote_conflict_mode: 'repost',
   })
   const [editedCard] = (await list({ keyword: 'h100' })).list
-  expect(editedCard.groups[0].entries.map(({ entry_status }: JsonObject) => entry_status)).toEqual([
-    'closed',
-    'edited',
-    'active',
-  ]) // the first entry had quotes, and the last one replaces it
+  // The first entry had quotes, and the last one replaces it.
+  const statuses = editedCard.groups[0].entries.map(({ entry_status }: JsonObject) => entry_status)
+  expect(statuses).toEqual(['closed', 'edited', 'active'])
   expect((await list({ status: 'closed' })).list.map(({ card_id }: JsonObject) => card_id)).toContain(1)
   // `none`: nobody has quoted or contacted.
   expect((await list({ behavior: 'none' })).list.map(({ card_id }: JsonObject) => card_id)).not.toContain(1)

@@ -61,17 +61,16 @@ const coercers = Object.entries(
         field: field!,
         isUnknown,
       }))
-      return Object.assign(
-        (value: unknown, name: string) => {
-          const coerced = coerce(value, name)
-          // With `coerceOther`, the type allows fields of any name.
-          if (!isRecord(coerced) || coerceOther) return coerced
-          return Object.fromEntries(
-            fields.map(({ field, isUnknown }) => [field, isUnknown ? toPlainValue(coerced[field]) : coerced[field]]),
-          )
-        },
-        { recognizes: coerce.recognizes },
-      ) // lists use it to find their records
+      const coerceKnownFields = (value: unknown, name: string) => {
+        const coerced = coerce(value, name)
+        // With `coerceOther`, the type allows fields of any name.
+        if (!isRecord(coerced) || coerceOther) return coerced
+        return Object.fromEntries(
+          fields.map(({ field, isUnknown }) => [field, isUnknown ? toPlainValue(coerced[field]) : coerced[field]]),
+        )
+      }
+      // Lists find their records with `recognizes`.
+      return Object.assign(coerceKnownFields, { recognizes: coerce.recognizes })
     },
   }),
 ).map(([call, coerce]) => ({ pattern: toPattern(call), coerce }))

@@ -59,9 +59,7 @@ const comments = worldState('post comments', world => seedComments(world, posts.
 export const postsOf = (world: World) => posts.of(world)
 export const commentsOf = (world: World) => comments.of(world)
 
-/** A user's published posts. */
-export const publishedPostsOf = (world: World, uid: number) =>
-  postsOf(world).filter(post => post.uid === uid && post.status === 1)
+export const isPublished = ({ status }: Post) => status === 1
 
 /** Such as 刚刚, 12分钟前, 3小时前, 昨天 21:08 or 06-15. */
 export function formatRelativeTime(seconds: number, now: number) {

@@ -91,11 +91,12 @@ const exchanges = worldState('exchanges', (world): Exchange[] => {
     return Object.assign(exchange, { paid_at: orderedAt + 40, statusChangedAt: orderedAt + 86400, ...fields })
   }
   const shipped = createSeed({ daysAgo: 2, productIndex: 6, status: 1 })
+  const parcelStepSeconds = 6 * 3600
   shipped.parcel = sendParcel(
     { order_id: shipped.order_id, mer_id: OWN_SHOP_ID, address: shipped.receiver.user_address },
     shipped.statusChangedAt,
-    6 * 3600,
-  ) // one event every six hours
+    parcelStepSeconds,
+  )
   return [
     shipped,
     createSeed({ daysAgo: 5, productIndex: 9, status: 1, courier: { name: '李师傅', phone: '13588201173' } }),

@@ -1,5 +1,7 @@
+import type { Likes } from './community'
+
 /** A comment on an article or category. */
-export interface MarketComment {
+export interface MarketComment extends Likes {
   id: number
   /** Such as `news 1` or `gpu`. */
   subject: string
@@ -10,7 +12,4 @@ export interface MarketComment {
   replyToUid?: number
   content: string
   created_at: number
-  /** Likes besides those in `likedBy`. */
-  otherLikeCount: number
-  likedBy: Set<number>
 }

@@ -394,20 +394,21 @@ function giveCoupons(world: World, { uid, pay, order_type }: Purchase) {
 export const teamOf = (world: World, { teamId, orders: [order] }: Purchase): Team | undefined =>
   productOf(world, order!.lines[0]!.product_id)?.activity?.groupBuy?.teams.find(({ team_id }) => team_id === teamId)
 
+/** Adds the buyer of a group buy to the chosen team. If it is full or has expired, the buyer starts a new one. */
 function joinTeam(world: World, purchase: Purchase) {
   const groupBuy = productOf(world, purchase.orders[0]!.lines[0]!.product_id)?.activity?.groupBuy
   if (purchase.teamId === undefined || !groupBuy) return
   const team = teamOf(world, purchase)
-  if (team && team.uids.length < groupBuy.people && team.stop_time > world.now()) team.uids.push(purchase.uid)
-  else {
-    // the buyer starts a team, also if the chosen one is full or expired
-    purchase.teamId = purchase.group_order_id * 100
-    groupBuy.teams.push({
-      team_id: purchase.teamId,
-      uids: [purchase.uid],
-      stop_time: world.now() + groupBuy.hours * 3600,
-    })
+  if (team && team.uids.length < groupBuy.people && team.stop_time > world.now()) {
+    team.uids.push(purchase.uid)
+    return
   }
+  purchase.teamId = purchase.group_order_id * 100
+  groupBuy.teams.push({
+    team_id: purchase.teamId,
+    uids: [purchase.uid],
+    stop_time: world.now() + groupBuy.hours * 3600,
+  })
 }
 
 /** How many buyers a team still needs before its orders are shipped. */
@@ -471,13 +472,9 @@ export function applyDeadlines(world: World) {
       continue
     }
     for (const order of purchase.orders) {
+      const { finalPayment } = order
       if (order.state === SHIPPED && order.stateChangedAt + RECEIVE_SECONDS <= now) setOrderState(order, TO_REVIEW, now)
-      if (
-        order.finalPayment &&
-        !order.finalPayment.paid_at &&
-        order.finalPayment.until <= now &&
-        order.state === TO_SHIP
-      ) {
+      if (order.state === TO_SHIP && finalPayment && !finalPayment.paid_at && finalPayment.until <= now) {
         setOrderState(order, CLOSED, now)
         returnStock(world, toStockItems(order))
       }

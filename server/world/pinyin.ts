@@ -8,10 +8,8 @@ export function getPinyinInitial(name: string) {
   const [character = ''] = name.trim().toUpperCase()
   if (/[A-Z]/.test(character)) return character
   if (!/\p{Script=Han}/u.test(character)) return '#'
-  return (
-    letters[firstCharacters.findLastIndex(firstCharacter => pinyinCollator.compare(firstCharacter, character) <= 0)] ??
-    'A'
-  ) // marks such as 々 come before all letters
+  const index = firstCharacters.findLastIndex(first => pinyinCollator.compare(first, character) <= 0)
+  return letters[index] ?? 'A' // marks such as 々 come before all letters
 }
 
 /** Sorts names by initial letter, then by pinyin. */

@@ -50,8 +50,8 @@ function seedPromotion(world: World): Promotion {
       created_at: world.startedAt - Math.round((index * 0.7 + 0.2) * DAY_SECONDS),
       name: store_name,
       pay,
-      commission: Math.round(pay / 100),
-    } // 1 %
+      commission: Math.round(pay / 100), // 1 %
+    }
   })
   return { isPromoter: true, people, orders }
 }
@@ -81,19 +81,9 @@ export function recordCommission(world: World, { uid, created_at, orders }: Purc
     // `extension` is the commission for one piece, in cents.
     const commission = productsOf(order).reduce((sum, { product, count }) => sum + product.extension * count, 0)
     if (!commission) continue
-    const {
-      order_id,
-      lines: [first],
-      pay,
-    } = order
-    promotionOf(world, referrer).orders.unshift({
-      order_id,
-      uid,
-      created_at,
-      name: first!.info.product.store_name,
-      pay,
-      commission,
-    })
+    const { order_id, lines, pay } = order
+    const name = lines[0]!.info.product.store_name
+    promotionOf(world, referrer).orders.unshift({ order_id, uid, created_at, name, pay, commission })
     addFrozenCommission(world, referrer, commission, `${nickname} 下单返佣`, order_id)
   }
 }

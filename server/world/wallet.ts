@@ -33,15 +33,20 @@ export const FREEZE_DAYS = 15
 
 export const TOP_UP_TITLE = '余额充值'
 
+const demoWallet: Readonly<Wallet> = { money: 86_050, commission: 32_680, points: 640 }
+
 export const walletOf = worldStateById('wallets', (uid): Wallet =>
-  uid === DEMO_UID ? { money: 86_050, commission: 32_680, points: 640 } : { money: 0, commission: 0, points: 0 },
+  uid === DEMO_UID ? { ...demoWallet } : { money: 0, commission: 0, points: 0 },
 )
 
-const ledgers = worldStateById('ledgers', (uid, { startedAt }): Record<keyof Wallet, LedgerEntry[]> =>
-  uid === DEMO_UID
-    ? { money: seedMoney(startedAt), commission: seedCommissions(startedAt), points: seedPoints(startedAt, 640) } // the wallet's 640 points
-    : { money: [], commission: [], points: [] },
-)
+const ledgers = worldStateById('ledgers', (uid, { startedAt }): Record<keyof Wallet, LedgerEntry[]> => {
+  if (uid !== DEMO_UID) return { money: [], commission: [], points: [] }
+  return {
+    money: seedMoney(startedAt),
+    commission: seedCommissions(startedAt),
+    points: seedPoints(startedAt, demoWallet.points),
+  }
+})
 
 /** Newest first. Releases commission that has become available. */
 export function ledgerOf(world: World, uid: number, account: keyof Wallet) {

@@ -157,8 +157,8 @@ function makeActivity(product_id: number, { kind, from, hours, people = 2 }: Non
       groupBuy: {
         people,
         hours: 24,
+        // Both still need members.
         teams: [
-          // both still need members
           { team_id: product_id * 10 + 1, uids: people > 2 ? [10, 12] : [10], stop_time: now + 5 * 3600 + 1260 },
           { team_id: product_id * 10 + 2, uids: [17], stop_time: now + 19 * 3600 },
         ],

@@ -32,10 +32,10 @@ export function seedNotices(now: number): Notice[] {
         notice: '同批次怎么认？看序列号，还是看标签上的生产周期',
         reply_uid: 16,
         product: post,
-        comment_id: 0,
+        comment_id: 0, // the seed posts don't have this comment
       },
       3900,
-    ], // the seed posts don't have this comment
+    ],
     [{ notice_type: favorite, pk_type: 1, notice: '', reply_uid: 13, product: goods }, 3100],
     [{ notice_type: receivedComment, pk_type: 2, notice: '两台 H800 可以吗？价格差不多', reply_uid: 9, product: wish }, 1500],
     [

@@ -61,7 +61,7 @@ export function seedOffers(world: World): Offer[] {
     uid: 7,
     name: '何以川',
     isMerchant: false,
-    created_at: getTimeDaysAgo(now, days, 0, 20),
-  })) // at 00:20, so that today's quote is already in the past
+    created_at: getTimeDaysAgo(now, days, 0, 20), // soon after midnight, so that today's quote is already in the past
+  }))
   return [...offers, ...ownOffers].map((offer, index) => ({ ...offer, id: index + 1 }))
 }

@@ -314,11 +314,14 @@ export function seedSupply(now: number) {
     }
     const entry = entries.at(-1)!
     if (word === '报价') entry.quotes.push(parseQuote(rest, ++lastQuote, entry.sent_at))
-    else if (word !== '联系') throw new Error(`Unknown line in the seed data: ${line}`)
-    else for (let index = 0; index < Number(rest[0]); index++) entry.contacts.add(FIRST_GENERATED_UID + index * 7) // any users, as long as they differ
+    else if (word === '联系') entry.contacts = createContacts(Number(rest[0]))
+    else throw new Error(`Unknown line in the seed data: ${line}`)
   }
   return { cards, entries }
 }
+
+/** Any users, as long as they differ. */
+const createContacts = (count: number) => new Set(Array.from({ length: count }, (_, index) => FIRST_GENERATED_UID + index * 7))
 
 /** Names of unknown users stand for the first generated one. A quote comes 5 to 21 minutes after its entry. */
 const parseQuote = ([name, price, quantity, exchange_time, ...remark]: string[], id: number, publishedAt: number): Quote => ({
