@@ -2,6 +2,7 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { useAppEvent } from '@/platform/events'
 import { onNetworkChange } from '@/platform/network'
 import { usePage } from '@/platform/pages'
+import { wait } from '@/platform/wait'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { formatInChina } from '@/ui/formatTime'
 import { useClock } from '@/ui/useClock'
@@ -57,11 +58,6 @@ const INVALIDATION_DELAY = 200
  * again. Each attempt is up to three requests (`platform/http.ts`).
  */
 export const RETRY_DELAYS = [2000, 4000, 8000, 16_000, 32_000, 64_000]
-
-const wait = (ms: number) =>
-  new Promise(resolve => {
-    setTimeout(resolve, ms)
-  })
 
 /** Runs `load` again when a trigger fires while the page is visible. A return to the page runs it at most once. */
 export function useReload(

@@ -4,6 +4,8 @@ import { getWebOrigin } from '@/platform/device'
 const host = import.meta.env?.VITE_API_HOST
 
 export const HTTP_REQUEST_URL = host ? `https://${host}` : ''
+/** Shared links begin with it. The server leads on to the app from there. */
+export const SHARE_ORIGIN = HTTP_REQUEST_URL || getWebOrigin()
 export const VUE_APP_WS_URL = `${host ? `wss://${host}` : getWebOrigin().replace(/^http/, 'ws')}?type=user`
 export const HEADER = { 'content-type': 'application/json', 'Form-type': 'app' }
 export const TOKENNAME = 'X-Token'

@@ -6,6 +6,7 @@ import { isOnline } from '@/platform/network'
 import { hasNewVersion, reloadApp } from '@/platform/newVersion'
 import { topPage } from '@/platform/pages'
 import type { Page } from '@/platform/pages'
+import { wait } from '@/platform/wait'
 
 /** Milliseconds. A faster load needs no cover. */
 const LOADING_DELAY = 400
@@ -39,8 +40,6 @@ async function offerNewVersion(page?: Page) {
   const { confirm } = await showModal({ title: '有新版本了', content: '更新后会回到这一页', confirmText: '更新', page })
   if (confirm) reloadApp()
 }
-
-const wait = (delay: number) => new Promise(resolve => setTimeout(resolve, delay))
 
 /** Loads code in the background, and repeats that until it succeeds. */
 export async function loadWithRetries<Part>(load: () => Promise<Part>): Promise<Part> {

@@ -1,8 +1,7 @@
 import { firstNonEmptyText, firstNonEmpty } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { getWebOrigin } from '@/platform/device'
 import { buildUrl } from '@/platform/pages/address'
-import { HTTP_REQUEST_URL } from '@/session/config'
+import { SHARE_ORIGIN } from '@/session/config'
 import { readJoinType } from './group'
 import type { Group } from './group'
 import { buildGroupJoinPath } from './joinLink'
@@ -12,7 +11,6 @@ import type { GroupJoinLink } from './joinLink'
  * Shared links open the group's join page, and contain the group's name and other information as well: outside of the
  * app they open a web page of the API's server, which shows them.
  */
-const SHARE_ORIGIN = HTTP_REQUEST_URL || getWebOrigin()
 
 /** Information about the group within a link, for pages that can't load it. */
 export interface GroupShareSnapshot {

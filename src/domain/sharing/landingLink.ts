@@ -1,6 +1,5 @@
-import { getWebOrigin } from '@/platform/device'
 import { buildUrl } from '@/platform/pages/address'
-import { HTTP_REQUEST_URL } from '@/session/config'
+import { SHARE_ORIGIN } from '@/session/config'
 
 /** A page to share, or a record that it shows. */
 export interface SharedPage {
@@ -22,7 +21,7 @@ export interface SharedPage {
  */
 export function buildLandingLink({ type, id = 0, details, options }: SharedPage, path: string) {
   const isListing = type === 'goods' || type === 'buys'
-  const origin = HTTP_REQUEST_URL || getWebOrigin()
+  const origin = SHARE_ORIGIN
   return (
     origin +
     buildUrl('/pages/share/index', {

@@ -1,7 +1,6 @@
 import { shareWithWechatContact } from '@/domain/sharing/shareWithWechatContact'
-import { getWebOrigin } from '@/platform/device'
 import { withLoading } from '@/platform/feedback'
-import { HTTP_REQUEST_URL } from '@/session/config'
+import { SHARE_ORIGIN } from '@/session/config'
 
 /**
  * Shares a page of the app to WeChat. `address` begins with a slash. The link leads to the web app, which the server
@@ -14,7 +13,7 @@ export const shareLink = (
   withLoading(
     '加载中',
     shareWithWechatContact({
-      link: (HTTP_REQUEST_URL || getWebOrigin()) + address,
+      link: SHARE_ORIGIN + address,
       title,
       summary,
       thumbnail: picture,

@@ -10,7 +10,7 @@ export const fetchAnnouncement = async (groupId: Id) => readAnnouncement((await 
 export function saveAnnouncement(group_id: Id, content: string, notice_id?: Id) {
   const request = notice_id ? updateGroupNotice({ notice_id, content }) : createGroupNotice({ group_id, content })
   // Undefined: not saved.
-  return withReadBack(request, async () => (await fetchAnnouncement(group_id))?.text === content || undefined)
+  return withReadBack(request, async () => (await fetchAnnouncement(group_id))?.text === content)
 }
 
 export const announcementDeletion = createDeletion('group_notice_deletion', {

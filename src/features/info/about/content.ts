@@ -67,10 +67,3 @@ export const activities = readLines(import.meta.env.VITE_ABOUT_EVENTS).map(line 
   const [title = '', desc = '', picture = ''] = readColumns(line)
   return { title, desc, picture }
 })
-
-/** For a carousel that shows several items at once. */
-export function splitIntoPages<Item>(items: readonly Item[], size: number) {
-  return Array.from({ length: Math.ceil(items.length / size) }, (_, page) =>
-    items.slice(page * size, (page + 1) * size),
-  )
-}

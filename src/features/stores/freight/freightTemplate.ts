@@ -62,8 +62,16 @@ export const toTemplate = ({
 
 export const joinAreaNames = (areas: readonly Area[]) => areas.map(({ name }) => name).join(',')
 
-const fieldLabels = { first: '首件', first_price: '运费', more: '续件', more_price: '续费' } as const
-type NumberField = keyof typeof fieldLabels
+const numberFields = [
+  { name: 'first', label: '首件', isPrice: false, placeholder: undefined },
+  { name: 'first_price', label: '运费', isPrice: true, placeholder: '包邮填 0' },
+  { name: 'more', label: '续件', isPrice: false, placeholder: undefined },
+  { name: 'more_price', label: '续费', isPrice: true, placeholder: '不加收填 0' },
+] as const
+
+/** The numbers of a rule. With `type` 1 (once per order), there is only one price. */
+export const getNumberFields = (type: FreightTemplate['type']) =>
+  type === 1 ? numberFields.filter(({ name }) => name === 'first_price') : numberFields
 
 /** “浙江省”等地区 */
 function getAreaLabel([firstArea, ...otherAreas]: readonly Area[]) {
@@ -71,16 +79,15 @@ function getAreaLabel([firstArea, ...otherAreas]: readonly Area[]) {
   return `“${firstArea.name}”${otherAreas.length ? '等地区' : ''}`
 }
 
-/** The first invalid number, with its error text. With `type` 1 (once per order), there is only one price. */
+/** The first invalid number, with its error text. */
 export function findRuleError(rules: readonly RuleFields[], type: FreightTemplate['type']) {
-  const fields: NumberField[] = type === 1 ? ['first_price'] : ['first', 'first_price', 'more', 'more_price']
   for (const [index, rule] of rules.entries()) {
-    for (const field of fields) {
-      const typed = rule[field].trim()
-      const isValid = field.endsWith('price') ? isMoney(typed) : /^0*[1-9]\d*$/.test(typed)
+    for (const { name, label, isPrice } of getNumberFields(type)) {
+      const typed = rule[name].trim()
+      const isValid = isPrice ? isMoney(typed) : /^0*[1-9]\d*$/.test(typed)
       if (isValid) continue
-      const label = `${getAreaLabel(rule.areas)}的${fieldLabels[field]}`
-      return { index, field, text: typed ? `${label}不正确` : `请填写${label}` }
+      const fullLabel = `${getAreaLabel(rule.areas)}的${label}`
+      return { index, field: name, text: typed ? `${fullLabel}不正确` : `请填写${fullLabel}` }
     }
   }
 }
