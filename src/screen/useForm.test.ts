@@ -31,13 +31,14 @@ beforeEach(async () => {
 
 // The form, what the user types while it is being sent, and the text afterwards, unless the form has closed.
 test.each([
-  ['a page', undefined, undefined],
+  ['a page', 'nothing', undefined],
   ['a page', 'new', 'new'],
-  ['a sheet', undefined, undefined],
+  ['a sheet', 'nothing', undefined],
   ['a sheet', 'new', 'new'],
-  ['a page that stays open', undefined, 'set by afterSend'],
+  ['a page that stays open', 'nothing', 'set by afterSend'],
   ['a page that stays open', 'new', 'new'],
-])('%s in which the user types %s while sending', async (kind, newText, expected) => {
+])('%s in which the user types %s while sending', async (kind, typed, expected) => {
+  const newText = typed === 'nothing' ? '' : typed
   const open = kind === 'a sheet' ? ref(true) : undefined
   const afterSend = vi.fn(() => {
     form.fields.text = 'set by afterSend'
@@ -58,5 +59,5 @@ test.each([
   const isOpen = open ? open.value : pages.value.length > 1
   expect(isOpen ? form.fields.text : undefined).toBe(expected)
   const replacesClosing = kind === 'a page'
-  expect(afterSend.mock.calls).toEqual(replacesClosing && newText ? [] : [['id']])
+  expect(afterSend.mock.calls).toEqual(replacesClosing && newText ? [] : [['id', newText !== '']])
 })

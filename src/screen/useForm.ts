@@ -38,9 +38,10 @@ interface FormOptions<Fields, Data, Result> {
   failureText?: string
   /**
    * Runs after sending, also in the same form if the user has opened it again meanwhile. On a page, it replaces
-   * closing, and doesn't run if the user has gone elsewhere or has typed something new.
+   * closing, and doesn't run if the user has gone elsewhere or has typed something new. With `keepOpen` it always runs,
+   * and `hasNewInput` tells about that.
    */
-  afterSend?: (result: Result) => unknown
+  afterSend?: (result: Result, hasNewInput: boolean) => unknown
   /** The page stays open after sending, with the fields as `afterSend` has left them. */
   keepOpen?: boolean
   /** For a form in a sheet: whether it is open. The sheet itself binds the returned `sheetOpen`. */
@@ -134,15 +135,15 @@ export function useForm<Fields extends object, Data, Result>(
     if (open) {
       if (!open.value && !isSender) return // the user hasn't opened this sheet again
       if (!newInput) open.value = false
-      afterSend?.(result)
+      afterSend?.(result, newInput !== undefined)
       if (newInput) draft.startDraft(newInput)
     } else if (keepOpen) {
-      afterSend?.(result)
+      afterSend?.(result, newInput !== undefined)
       draft.startDraft(newInput)
     } else if (newInput) {
       draft.startDraft(newInput)
     } else {
-      closePage(afterSend && (() => afterSend(result)))
+      closePage(afterSend && (() => afterSend(result, false)))
     }
   }
 

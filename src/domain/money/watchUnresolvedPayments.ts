@@ -41,8 +41,8 @@ export function watchUnresolvedPayments<Item>(
     const stored = getStored(key)
     const { answer, result } = await checkPrevious(payment, { ...config, stored })
     if (answer === 'paid') {
-      const isNextRunning = runningScopes.has(key) // it stores its own attempt
-      const remembersSuccess = config.askBeforeRepeating !== undefined && !isNextRunning
+      const hasNext = stored.get() !== undefined // `checkPrevious` has removed this one
+      const remembersSuccess = config.askBeforeRepeating !== undefined && !hasNext
       if (remembersSuccess) stored.save({ ...payment, at: getServerTime(), state: 'paid' })
       onPaid(payment.item as Item)
     } else if (isBadNews(payment, answer)) {

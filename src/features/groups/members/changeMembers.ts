@@ -64,11 +64,10 @@ const memberChanges = {
 
 export type MemberChange = keyof typeof memberChanges
 
-/** Returns undefined unless all members have the change, as `withReadBack` expects. */
 async function areAllDone(change: MemberChange, groupId: Id, uids: Id[]) {
   const members = await fetchAllGroupMembers({ groupId })
   const findMember = (uid: Id) => members.find(member => String(member.uid) === String(uid))
-  return uids.every(uid => memberChanges[change].isDone(findMember(uid))) || undefined
+  return uids.every(uid => memberChanges[change].isDone(findMember(uid)))
 }
 
 /** Applies a change to members, and shows a loading overlay meanwhile. */

@@ -39,7 +39,8 @@ export function useLeadForm<Fields extends Record<string, string>>(
     ...formOptions,
     successText: '提交成功',
     keepOpen: true,
-    afterSend() {
+    afterSend(_, hasNewInput) {
+      if (hasNewInput) return // the user wants to send it, too
       isSent.value = true
       successTimer = setTimeout(() => {
         isSuccessOver.value = true
