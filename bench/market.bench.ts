@@ -1,7 +1,7 @@
 import { expect, test } from '../tests/app'
 import type { App } from '../tests/app'
 import { buildAppModules } from './buildAppModules'
-import { waitUntilIdle, openDevtools, slowDown, timeSinceReply, watchFrames, whenPainted } from './page'
+import { slowDown, timeSinceReply, withFinger, waitUntilIdle, watchFrames, whenPainted } from './page'
 import { addRow } from './table'
 
 const CANDLE_COUNT = 5000
@@ -14,15 +14,12 @@ const rows = Array.from({ length: CANDLE_COUNT }, (_, index) => {
 const days = rows.map((_, index) => new Date(Date.UTC(2013, 0, index + 1)).toISOString().slice(0, 10))
 
 /** Drags the chart to the right and back, twice. */
-async function dragChart(app: App) {
-  const devtools = await openDevtools(app)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', { x: 60, y: 250 })
-  for (let step = 0; step < 100; step++) await touch('touchMove', { x: 60 + (step % 50) * 5, y: 250 })
-  await touch('touchEnd')
-  await devtools.detach()
-}
+const dragChart = (app: App) =>
+  withFinger(app, async touch => {
+    await touch('touchStart', { x: 60, y: 250 })
+    for (let step = 0; step < 100; step++) await touch('touchMove', { x: 60 + (step % 50) * 5, y: 250 })
+    await touch('touchEnd')
+  })
 
 test(`A chart of ${CANDLE_COUNT} candles, on a slow phone`, async ({ app }) => {
   await slowDown(app)

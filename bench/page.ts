@@ -95,26 +95,35 @@ export async function watchFrames(app: PageOwner, action: () => Promise<unknown>
   return { longest, work: (taskSeconds * 1000) / count }
 }
 
-/** Taps for as long as a finger does. Playwright's own tap first checks the element, which delays the page. */
-export async function tapAt(app: PageOwner, x: number, y: number) {
+/** Sends a touch event to the page. `touchEnd` has no position. */
+type Touch = (
+  type: 'touchStart' | 'touchMove' | 'touchEnd',
+  ...position: { x: number; y: number }[]
+) => Promise<unknown>
+
+/** Touches the page with one finger. Playwright itself can only tap. */
+export async function withFinger(app: PageOwner, move: (touch: Touch) => Promise<unknown>) {
   const devtools = await openDevtools(app)
-  await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
-  await app.page.waitForTimeout(70)
-  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await move((type, ...touchPoints) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints }))
   await devtools.detach()
 }
 
+/** Taps for as long as a finger does. Playwright's own tap first checks the element, which delays the page. */
+export const tapAt = (app: PageOwner, x: number, y: number) =>
+  withFinger(app, async touch => {
+    await touch('touchStart', { x, y })
+    await app.page.waitForTimeout(70)
+    await touch('touchEnd')
+  })
+
 /** Pulls the page down by 500 pixels. `speed` is in pixels per millisecond. */
-export async function dragDown(app: PageOwner, speed: number) {
-  const devtools = await openDevtools(app)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
-  const start = performance.now()
-  await touch('touchStart', { x: 200, y: 220 }) // below the fixed head of a group chat
-  for (let distance = 0; distance < 500;) {
-    distance = Math.min(500, (performance.now() - start) * speed)
-    await touch('touchMove', { x: 200, y: 220 + distance })
-  }
-  await touch('touchEnd')
-  await devtools.detach()
-}
+export const dragDown = (app: PageOwner, speed: number) =>
+  withFinger(app, async touch => {
+    const start = performance.now()
+    await touch('touchStart', { x: 200, y: 220 }) // below the fixed head of a group chat
+    for (let distance = 0; distance < 500;) {
+      distance = Math.min(500, (performance.now() - start) * speed)
+      await touch('touchMove', { x: 200, y: 220 + distance })
+    }
+    await touch('touchEnd')
+  })

@@ -13,7 +13,7 @@ const env = { BROWSER_PATH: findBrowser(), ...sampleSettings }
 const started = Date.now()
 const counts = { passed: 0, failed: 0 }
 
-const check = (title, name, args) => report(title, run(name, args, { env, quiet: true }))
+const runQuietly = (name, args) => run(name, args, { env, quiet: true })
 
 /** Prints the result of a check, and adds its tests to `counts`. Resolves with whether it has passed. */
 async function report(title, check) {
@@ -35,16 +35,24 @@ async function report(title, check) {
 
 /** ESLint looks for faults, Prettier at the format. */
 async function lint() {
+  const eslintCache = ['--cache', '--cache-location', 'node_modules/.cache/eslint/']
   const [faults, unformatted] = await Promise.all([
-    run('eslint', [...paths, '--concurrency', '4', '--cache', '--cache-location', 'node_modules/.cache/eslint/'], {
-      env,
-      quiet: true,
-    }),
-    run('prettier', [...paths, '--list-different', '--cache', '--ignore-unknown'], { env, quiet: true }),
+    runQuietly('eslint', [...paths, '--concurrency', '4', ...eslintCache]),
+    runQuietly('prettier', [...paths, '--list-different', '--cache', '--ignore-unknown']),
   ])
   const advice = unformatted.status ? `Not formatted. Run "npm run format":\n${unformatted.output}` : ''
   return { status: faults.status || unformatted.status, output: faults.output + advice }
 }
+
+/** `cache`: name of the file with what the next check needn't do again. */
+const checkTypes = (cache, ...args) =>
+  runQuietly('vue-tsc', [
+    '--noEmit',
+    '--incremental',
+    '--tsBuildInfoFile',
+    `node_modules/.cache/${cache}.tsbuildinfo`,
+    ...args,
+  ])
 
 /**
  * Uses the settings of the test server. In CI, fails if Capacitor changes committed files: the commit would then build
@@ -77,30 +85,19 @@ if (!paths.length) {
 const journeys = names.map(name => `tests/${name}.test.ts`).filter(existsSync)
 const needsApp = !names.length || journeys.length > 0
 
-const results = await Promise.all([
+const checks = [
   report('lint', lint()),
-  check('types', 'vue-tsc', [
-    '--noEmit',
-    '--incremental',
-    '--tsBuildInfoFile',
-    'node_modules/.cache/types.tsbuildinfo',
-  ]),
-  check('types in the browser', 'vue-tsc', [
-    '--noEmit',
-    '--incremental',
-    '--tsBuildInfoFile',
-    'node_modules/.cache/browser.tsbuildinfo',
-    '-p',
-    'tsconfig.browser.json',
-  ]),
-  !unitTestPaths.length || check('unit tests', 'vitest', ['run', '--passWithNoTests', ...unitTestPaths]),
-  !needsApp || check('build', 'vite', ['build', '--logLevel', 'warn']),
-])
-const isBuilt = results.at(-1)
+  report('types', checkTypes('types')),
+  report('types in the browser', checkTypes('browser', '-p', 'tsconfig.browser.json')),
+]
+if (unitTestPaths.length)
+  checks.push(report('unit tests', runQuietly('vitest', ['run', '--passWithNoTests', ...unitTestPaths])))
+const build = needsApp && report('build', runQuietly('vite', ['build', '--logLevel', 'warn']))
+const results = await Promise.all([...checks, ...(build ? [build] : [])])
 // Phone builds download a newer Node.js, so they only run in CI or on request.
 if (process.env.CI || names.includes('phone')) results.push(await report('phone builds', buildForPhones()))
 else env.PHONE_FILES = '' // skips the journeys in the phone build
-if (needsApp && isBuilt) results.push(await check('journeys', '@playwright/test', ['test', ...journeys]))
+if (await build) results.push(await report('journeys', runQuietly('@playwright/test', ['test', ...journeys])))
 
 console.log(`\n${((Date.now() - started) / 1000).toFixed(0)} s`)
 console.log(`${counts.passed} passed, ${counts.failed} failed`)

@@ -7,12 +7,7 @@ import { findGoods, goodsPage, goodsComparators, storeTypeFilters, toGoodsItem, 
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { Call, JsonObject } from './routes'
 import type { World } from './world'
-import {
-  applicationsOf,
-  approveApplication,
-  merchantCategories,
-  storeTypes as applicantTypes,
-} from './world/applications'
+import { applicantTypes, applicationsOf, approveApplication, merchantCategories } from './world/applications'
 import type { MerchantApplication } from './world/applications'
 import type { Product } from './world/goods'
 import { merchantFieldsOf } from './world/merchantFields'

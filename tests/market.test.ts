@@ -1,21 +1,19 @@
-import type { Page } from '@playwright/test'
+import { withFinger } from '../bench/page'
 import { expect, test } from './app'
+import type { App } from './app'
 
 /** A user with 1280 beans. */
 const NAME = '何以川'
 
 /** Drags a finger in steps, as on a phone. */
-async function drag(page: Page, from: { x: number; y: number }, to: { x: number; y: number }) {
-  const devtools = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', from)
-  for (let step = 1; step <= 10; step++)
-    await touch('touchMove', { x: from.x + ((to.x - from.x) * step) / 10, y: from.y + ((to.y - from.y) * step) / 10 })
-  await page.waitForTimeout(100) // rests, so that there is no momentum
-  await touch('touchEnd')
-  await devtools.detach()
-}
+const drag = (app: App, from: { x: number; y: number }, to: { x: number; y: number }) =>
+  withFinger(app, async touch => {
+    await touch('touchStart', from)
+    for (let step = 1; step <= 10; step++)
+      await touch('touchMove', { x: from.x + ((to.x - from.x) * step) / 10, y: from.y + ((to.y - from.y) * step) / 10 })
+    await app.page.waitForTimeout(100) // rests, so that there is no momentum
+    await touch('touchEnd')
+  })
 
 test('Shows the price chart by day and by week, and after a failure the previous candles with their range', async ({
   app,
@@ -62,7 +60,7 @@ test('Scrolls the chart with horizontal drags, and the page with vertical ones',
   const getScrollTop = () => app.screen.locator('.scroller').evaluate(scroller => scroller.scrollTop)
 
   const newestCandles = await getPicture()
-  await drag(app.page, { x: x + 60, y: y + 100 }, { x: x + 200, y: y + 130 })
+  await drag(app, { x: x + 60, y: y + 100 }, { x: x + 200, y: y + 130 })
   const olderCandles = await getPicture()
   expect(olderCandles).not.toBe(newestCandles)
   expect(await getScrollTop()).toBe(0)
@@ -73,7 +71,7 @@ test('Scrolls the chart with horizontal drags, and the page with vertical ones',
   await chart.tap({ position: { x: 200, y: 100 } }) // hides it
   expect(await getPicture()).toBe(olderCandles)
 
-  await drag(app.page, { x: x + 60, y: y + 180 }, { x: x + 70, y: y + 40 })
+  await drag(app, { x: x + 60, y: y + 180 }, { x: x + 70, y: y + 40 })
   await expect.poll(getScrollTop).toBeGreaterThan(50)
 })
 
@@ -166,7 +164,7 @@ test('Scrolls the predictions with a drag, and keeps the visible one after a rel
     .getByRole('button', { name: /^H100 80G SXM5 现货价能否/ })
     .first()
     .boundingBox())!
-  await drag(app.page, { x: x + 100, y: y + 45 }, { x: x + 100, y: y + 5 })
+  await drag(app, { x: x + 100, y: y + 45 }, { x: x + 100, y: y + 5 })
   await expect(question).toBeInViewport({ ratio: 0.9 })
   await app.tap(/^能\s*31%/)
   await app.type('输入数量', '10')

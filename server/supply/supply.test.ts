@@ -144,18 +144,10 @@ test('a card whose message is deleted is no longer listed or counted', async () 
 
 test('edits several entries of a card at once, refuses outdated revisions, and filters the list of own cards', async () => {
   const heYichuan = clientFor('何以川')
+  const anyTime = { sent_within_days: 'all', expire_within_days: 'all' }
+  const usualQuery = { type: 'inquiry', status: 'effective', behavior: 'all', keyword: '', ...anyTime }
   const list = async (query: object = {}) =>
-    (
-      await heYichuan('GET', `${V2}/user/management/list`, {
-        type: 'inquiry',
-        status: 'effective',
-        behavior: 'all',
-        sent_within_days: 'all',
-        expire_within_days: 'all',
-        keyword: '',
-        ...query,
-      })
-    ).data
+    (await heYichuan('GET', `${V2}/user/management/list`, { ...usualQuery, ...query })).data
   const found = await list({ keyword: 'h100' })
   const [card] = found.list // card 1, which is in three groups, and whose first entry has three quotes
   expect(found.overview.effective_card_count).toBeGreaterThan(found.count)

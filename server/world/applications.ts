@@ -19,7 +19,10 @@ export const merchantCategories = [
   '产业链配套服务',
 ].map((category_name, index) => ({ merchant_category_id: index + 1, category_name }))
 
-export const storeTypes = ['个人入驻', '企业入驻'].map((type_name, index) => ({ mer_type_id: index + 1, type_name }))
+export const applicantTypes = ['个人入驻', '企业入驻'].map((type_name, index) => ({
+  mer_type_id: index + 1,
+  type_name,
+}))
 
 /** Newest first. */
 export const applicationsOf = worldState('merchant applications', seedMerchantApplications).of

@@ -186,6 +186,48 @@ function getDeliveryStatus(shippedShops: ShopCheckout[], address?: UserAddress):
   return shippedShops.some(({ lines }) => lines.some(({ undelivered }) => undelivered)) ? 'outside' : 'finish'
 }
 
+/** What the shops of a checkout have in common. */
+type CommonTerms = Pick<Checkout, 'order_type' | 'address'> & { isRemote: boolean; isDeposit: boolean }
+
+/** Calculates one shop's part. `shopLines` are its products. */
+function priceShop(
+  world: World,
+  uid: number,
+  shopLines: PricedLine[],
+  choices: CheckoutChoices,
+  { order_type, address, isRemote, isDeposit }: CommonTerms,
+): ShopCheckout {
+  const { mer_id } = shopLines[0]!.product
+  const take = isRemote || order_type ? undefined : pickupPlaces[mer_id]
+  const lines = shopLines.map(line => ({
+    ...line,
+    undelivered: !isRemote && address !== undefined && !canBeDelivered(world, line.product, address),
+    // Products of a flash sale can't be picked up. Shops without a pickup place don't need to say so.
+    allow_take: !take || line.product.product_type === 0,
+  }))
+  const isPickup =
+    take !== undefined && lines.every(({ allow_take }) => allow_take) && choices.pickupShopIds.includes(mer_id)
+  const freights = shopLines.map(
+    ({ product, line }) => freightFor(world, product, address?.province, line.cart_num) ?? 0,
+  )
+  // A shop charges only the highest freight of its products.
+  const postage = isPickup || isRemote ? 0 : Math.max(...freights)
+  const coupons = getCouponChoices(world, uid, shopLines, mer_id, choices.use_coupon[mer_id])
+  const goodsDueNow = sumBy(shopLines, getAmountDueNow)
+  const unpaidCents = sumBy(shopLines, ({ line, price }) => line.cart_num * price) - goodsDueNow
+  return {
+    mer_id,
+    lines,
+    take,
+    isPickup,
+    coupons,
+    goodsDueNow,
+    postage,
+    coupon: Math.min(sumDiscounts(coupons), goodsDueNow - 1), // at least one cent has to be paid
+    dueLater: isDeposit ? unpaidCents + postage : 0,
+  }
+}
+
 /** Like `priceCheckout`, for lines whose unit prices are known. The seed's orders use it, too. */
 export function priceLines(world: World, uid: number, pricedLines: PricedLine[], choices: CheckoutChoices): Checkout {
   // 2: presale, 4: group buy.
@@ -198,39 +240,10 @@ export function priceLines(world: World, uid: number, pricedLines: PricedLine[],
   const address = addressesOf(world, uid).find(({ address_id }) => address_id === choices.address_id)
   const isDeposit = separateLine !== undefined && hasDeposit(separateLine.product)
 
-  const shops = [...new Set(pricedLines.map(({ product }) => product.mer_id))].map((mer_id): ShopCheckout => {
+  const shopIds = [...new Set(pricedLines.map(({ product }) => product.mer_id))]
+  const shops = shopIds.map(mer_id => {
     const shopLines = pricedLines.filter(({ product }) => product.mer_id === mer_id)
-    const take = isRemote || order_type ? undefined : pickupPlaces[mer_id]
-    const lines = shopLines.map(line => ({
-      ...line,
-      undelivered: !isRemote && address !== undefined && !canBeDelivered(world, line.product, address),
-      // Products of a flash sale can't be picked up. Shops without a pickup place don't need to say so.
-      allow_take: !take || line.product.product_type === 0,
-    }))
-    const isPickup =
-      take !== undefined && lines.every(({ allow_take }) => allow_take) && choices.pickupShopIds.includes(mer_id)
-    // A shop charges only the highest freight of its products.
-    const postage =
-      isPickup || isRemote
-        ? 0
-        : Math.max(
-            ...shopLines.map(({ product, line }) => freightFor(world, product, address?.province, line.cart_num) ?? 0),
-          )
-    const coupons = getCouponChoices(world, uid, shopLines, mer_id, choices.use_coupon[mer_id])
-    const goodsDueNow = sumBy(shopLines, getAmountDueNow)
-    const unpaidCents = sumBy(shopLines, ({ line, price }) => line.cart_num * price) - goodsDueNow
-    const coupon = Math.min(sumDiscounts(coupons), goodsDueNow - 1) // at least one cent has to be paid
-    return {
-      mer_id,
-      lines,
-      take,
-      isPickup,
-      coupons,
-      goodsDueNow,
-      postage,
-      coupon,
-      dueLater: isDeposit ? unpaidCents + postage : 0,
-    }
+    return priceShop(world, uid, shopLines, choices, { order_type, address, isRemote, isDeposit })
   })
 
   // Only the last selected coupon of the platform applies.

@@ -1,8 +1,9 @@
 import type { World } from '..'
 import { addressesOf } from '../addresses'
 import { priceLines } from '../checkout'
+import { createPurchase } from '../createPurchase'
 import { goodsOf } from '../goods'
-import { COMPLETED, createPurchase, setOrderState, SHIPPED } from '../orders'
+import { COMPLETED, setOrderState, SHIPPED } from '../orders'
 import type { Orders, Purchase } from '../orders'
 import { sendParcel } from '../parcels'
 

@@ -697,7 +697,7 @@ test('money that the provider reports before the next payment is cancelled is an
   expect(onPaid.mock.calls).toEqual([[7]])
 })
 
-test('while the page finds the money of an earlier payment, the next one isn\'t charged without a question', async () => {
+test("while the page finds the money of an earlier payment, the next one isn't charged without a question", async () => {
   const payment = defineTopUp({
     isPaid: vi
       .fn()
