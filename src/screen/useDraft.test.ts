@@ -232,3 +232,15 @@ test('what was typed while sending stays, although the same form is open twice',
   await nextTick()
   expect(getStored()).toMatchObject({ fields: { name: '', city: '上海' } })
 })
+
+test("others' changes are no new input for a form that was opened again while it is being sent", async () => {
+  const form = await openForm()
+  await form.type({ name: '何' })
+  let reopened!: Form
+  await form.send(async () => {
+    await form.back()
+    reopened = await openForm('上海')
+  })
+  expect(reopened.accepted).toEqual([['ok', undefined]])
+  expect(getStored()).toBeUndefined()
+})

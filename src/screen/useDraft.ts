@@ -94,7 +94,12 @@ export function useDraft<Fields extends object, Result = void>(
     const record = originalFields.value
     readStoredDraft()
     const inputBeingSent = sending.getInputBeingSent()
-    if (inputBeingSent) Object.assign(fields, pickFields(inputBeingSent, toValue(secret))) // they aren't stored
+    if (inputBeingSent) {
+      Object.assign(fields, pickFields(inputBeingSent, toValue(secret))) // they aren't stored
+      // Otherwise what others have changed since would count as new input, and the form would stay open.
+      const { changes } = mergeDraft<Fields>(record, inputBeingSent, originalFields.value)
+      sending.updateInputBeingSent(cloneFields({ ...record, ...changes }))
+    }
     const merged = mergeInput(record) // others may have changed it since the draft was stored
     if (hasChanges() && !sharedDraft && !inputBeingSent) toast('已恢复上次填写的内容')
     return merged

@@ -45,7 +45,7 @@ export function useSending<Fields extends object, Result>(form: OpenForm<Fields,
     },
     /** Call it before the request if the fields have changed since the user has submitted them. */
     updateInputBeingSent(input: Fields) {
-      // Not after the form was left: the reopened one would take others' changes for new input, and stay open.
+      // Not after the form was left: its stored draft lacks others' changes, and the older values would stay as new input.
       if (forms.has(form)) inputsBeingSent.set(getKey(), input)
     },
     /** Call it when the server has accepted the input. */
