@@ -14,7 +14,14 @@ const groupLink = [
   'join_method',
   'timeline_join',
 ] as const
-const groupLinkInSnakeCase = ['group_number', 'group_name', 'group_intro', 'group_avatar', 'member_count', 'join_type'] as const
+const groupLinkInSnakeCase = [
+  'group_number',
+  'group_name',
+  'group_intro',
+  'group_avatar',
+  'member_count',
+  'join_type',
+] as const
 const sharedCard = [
   'supply_card_id',
   'supply_card_type',
@@ -324,7 +331,9 @@ export const routes = {
 
 // Lets the compiler check the addresses and query names that `openPage` and `usePage` get.
 type Routes = typeof routes
-type QueryNames = { [Path in keyof Routes]: Routes[Path] extends { query: readonly (infer Name extends string)[] } ? Name : never }
+type QueryNames = {
+  [Path in keyof Routes]: Routes[Path] extends { query: readonly (infer Name extends string)[] } ? Name : never
+}
 
 declare module '@/platform/pages/routes' {
   // eslint-disable-next-line @typescript-eslint/no-empty-object-type
