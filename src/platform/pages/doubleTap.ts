@@ -25,21 +25,26 @@ interface Tap {
   time: number
   x: number
   y: number
+  element: Element | null
   /** The button, or what else was tapped. For a label, its checkbox or field. */
   control: Element | null
-  label?: string | null
+  /** Undefined if it isn't a button. */
+  label?: string
+  isDisabled?: boolean
   /** The page, sheet or dialog. */
   view?: unknown
   /** When the user could first see the control in this place. Long ago for the first tap in a place. */
   visibleSince: number
-  /** When the user began to tap this place without a pause. */
+  /** When the user began to tap this place without a pause, and what they then saw. */
   burstStart: number
+  burstView?: unknown
 }
 
 const NO_TAP: Tap = {
   time: -Infinity,
   x: Infinity,
   y: Infinity,
+  element: null,
   control: null,
   visibleSince: -Infinity,
   burstStart: -Infinity,
@@ -75,27 +80,35 @@ function findTimeAdded(element: Element) {
   return latest
 }
 
+/** Whether the last tap hit another button, which is still in its place, such as the next star of a rating. */
+const isBesideLastButton = (control: Element, last: Tap) =>
+  control !== last.control &&
+  last.label !== undefined &&
+  last.element?.contains(document.elementFromPoint(last.x, last.y)) === true
+
 /** `last` is the last tap, also if it was ignored. */
 function readTap({ timeStamp: time, clientX: x, clientY: y }: MouseEvent, target: Element, last: Tap): Tap {
-  const element = target.closest('a, button, input, label') ?? target
+  const button = target.closest('a, button, input, label')
+  const element = button ?? target
   const control = (element instanceof HTMLLabelElement && element.control) || element
-  const label = element.getAttribute('aria-label') ?? element.textContent.trim()
+  const label = button ? (button.getAttribute('aria-label') ?? button.textContent.trim()) : undefined
+  const isDisabled = element.matches('[aria-disabled=true]:not([aria-busy=true])')
   const view = topLayer() ?? topPage()
-  const tap = { time, x, y, control, label, view, visibleSince: -Infinity, burstStart: time }
-  const isSamePlace = Math.hypot(x - last.x, y - last.y) < DOUBLE_TAP_DISTANCE
+  const tap = { time, x, y, element, control, label, isDisabled, view, visibleSince: -Infinity }
+  const firstTap = { ...tap, burstStart: time, burstView: view }
+  const isSamePlace = Math.hypot(x - last.x, y - last.y) < DOUBLE_TAP_DISTANCE && !isBesideLastButton(control, last)
   pause = isSamePlace ? time - last.time : Infinity
-  if (!isSamePlace) return tap
+  if (!isSamePlace) return firstTap
 
   const timeAdded = findTimeAdded(element)
   const hasSameLook = Boolean(label) && label === last.label && view === last.view
   const isDrawnAnew = hasSameLook && timeAdded >= last.time // such as 重新加载 after another failure
-  const isSameControl = control === last.control || isDrawnAnew
+  const hasBeenEnabled = last.isDisabled && !isDisabled
+  const isSameControl = (control === last.control && !hasBeenEnabled) || isDrawnAnew
   const continuesBurst = pause < (element.matches(WAYS_TO_PAY) ? REACTION_TIME : LONGEST_PAUSE)
-  return {
-    ...tap,
-    visibleSince: isSameControl ? last.visibleSince : Math.max(timeAdded, last.time),
-    burstStart: continuesBurst ? last.burstStart : time,
-  }
+  const { burstStart, burstView } = continuesBurst ? last : firstTap
+  const visibleSince = isSameControl ? last.visibleSince : Math.max(timeAdded, last.time)
+  return { ...tap, visibleSince, burstStart, burstView }
 }
 
 /** Whether the tap was meant for what the last one hit. */
@@ -136,7 +149,7 @@ export function dropUnintendedTaps() {
   // Neither does one on a list that has scrolled since, because another row is there now.
   function handleScroll({ target }: Event) {
     const isUnderFinger = (target as Node).contains(last.control)
-    const hasOpenedPage = (topLayer() ?? topPage()) !== last.view // which may scroll by itself
+    const hasOpenedPage = (topLayer() ?? topPage()) !== last.burstView // which may scroll by itself
     if (isUnderFinger && !hasOpenedPage) last = NO_TAP
     else listenForScroll()
   }
