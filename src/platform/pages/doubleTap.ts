@@ -86,27 +86,44 @@ const isBesideLastButton = (control: Element, last: Tap) =>
   last.label !== undefined &&
   last.element?.contains(document.elementFromPoint(last.x, last.y)) === true
 
-/** `last` is the last tap, also if it was ignored. */
-function readTap({ timeStamp: time, clientX: x, clientY: y }: MouseEvent, target: Element, last: Tap): Tap {
+/** The tap as the first one in its place. */
+function readTap({ timeStamp: time, clientX: x, clientY: y }: MouseEvent, target: Element) {
   const button = target.closest('a, button, input, label')
   const element = button ?? target
   const control = (element instanceof HTMLLabelElement && element.control) || element
   const label = button ? (button.getAttribute('aria-label') ?? button.textContent.trim()) : undefined
   const isDisabled = element.matches('[aria-disabled=true]:not([aria-busy=true])')
   const view = topLayer() ?? topPage()
-  const tap = { time, x, y, element, control, label, isDisabled, view, visibleSince: -Infinity }
-  const firstTap = { ...tap, burstStart: time, burstView: view }
-  const isSamePlace = Math.hypot(x - last.x, y - last.y) < DOUBLE_TAP_DISTANCE && !isBesideLastButton(control, last)
+  return {
+    time,
+    x,
+    y,
+    element,
+    control,
+    label,
+    isDisabled,
+    view,
+    visibleSince: -Infinity,
+    burstStart: time,
+    burstView: view,
+  }
+}
+
+/** Adds what is known from the last tap, if that was in the same place. `last` may have been ignored. */
+function continueTaps(tap: ReturnType<typeof readTap>, last: Tap): Tap {
+  const { time, element, control, label, view } = tap
+  const isNear = Math.hypot(tap.x - last.x, tap.y - last.y) < DOUBLE_TAP_DISTANCE
+  const isSamePlace = isNear && !isBesideLastButton(control, last)
   pause = isSamePlace ? time - last.time : Infinity
-  if (!isSamePlace) return firstTap
+  if (!isSamePlace) return tap
 
   const timeAdded = findTimeAdded(element)
   const hasSameLook = Boolean(label) && label === last.label && view === last.view
   const isDrawnAnew = hasSameLook && timeAdded >= last.time // such as 重新加载 after another failure
-  const hasBeenEnabled = last.isDisabled && !isDisabled
+  const hasBeenEnabled = last.isDisabled && !tap.isDisabled
   const isSameControl = (control === last.control && !hasBeenEnabled) || isDrawnAnew
   const continuesBurst = pause < (element.matches(WAYS_TO_PAY) ? REACTION_TIME : LONGEST_PAUSE)
-  const { burstStart, burstView } = continuesBurst ? last : firstTap
+  const { burstStart, burstView } = continuesBurst ? last : tap
   const visibleSince = isSameControl ? last.visibleSince : Math.max(timeAdded, last.time)
   return { ...tap, visibleSince, burstStart, burstView }
 }
@@ -168,7 +185,7 @@ export function dropUnintendedTaps() {
       pause = Infinity
       if (isByKeyboard || !(target instanceof Element)) return
 
-      const tap = readTap(event, target, last)
+      const tap = continueTaps(readTap(event, target), last)
       const isIgnored = isUnintended(tap, last)
       last = tap
       listenForScroll()
